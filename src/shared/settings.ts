@@ -1,0 +1,40 @@
+/**
+ * The addresses and ids that differ between installations, in one place for the main process and the pages.
+ * An environment variable overrides each without a rebuild. The defaults belong to the practice server,
+ * so that the program runs from a fresh clone.
+ */
+
+export const PRACTICE_SERVER_PORT = 4780;
+
+const definitions = {
+  /** Base address of the central server, without a trailing slash. */
+  serverAddress: { variable: 'KAVORON_SERVER', value: `http://127.0.0.1:${PRACTICE_SERVER_PORT}` },
+  /** Numeric address that the phone host falls back to. */
+  mainServerIp: { variable: 'KAVORON_SERVER_IP', value: '127.0.0.1' },
+  /** Where update descriptions are looked for, in order, separated by blanks; a path alone lies on the server. */
+  updateAddresses: { variable: 'KAVORON_UPDATES', value: '/updates/desktop.json' },
+  /** The name in the code signature that an installer must carry to be started. */
+  updatePublisher: { variable: 'KAVORON_PUBLISHER', value: 'Kavoron' },
+  /** Application id under which Discord shows what is playing; empty switches the presence off. */
+  discordApplicationId: { variable: 'KAVORON_DISCORD_ID', value: '' },
+} as const;
+
+export type Settings = Readonly<Record<keyof typeof definitions, string>>;
+
+/** The share of the settings that pages may know; they find it as `window.KavoronConfig`. */
+export type PageSettings = Pick<Settings, 'serverAddress' | 'mainServerIp'>;
+
+export function readSettings(environment: Readonly<Record<string, string | undefined>>): Settings {
+  const entries = Object.entries(definitions).map(([name, { variable, value }]) => [
+    name,
+    environment[variable] ?? value,
+  ]);
+  return Object.freeze(Object.fromEntries(entries) as Record<keyof Settings, string>);
+}
+
+export function pageSettings({ serverAddress, mainServerIp }: Settings): PageSettings {
+  return Object.freeze({ serverAddress, mainServerIp });
+}
+
+/** Begins the argument by which the main process hands a window's preload the page's settings, as JSON. */
+export const SETTINGS_ARGUMENT = '--kavoron-settings=';
