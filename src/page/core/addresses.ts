@@ -1,0 +1,21 @@
+/** Addresses for elements that can't send headers: they carry the sign-in token themselves. */
+import type { TrackName } from '../../shared/records';
+import { state } from './page';
+import { API_BASE } from './request';
+import { authToken } from './session';
+
+const token = () => `token=${encodeURIComponent(authToken())}`;
+
+/** A track's sound: from the audio cache in the desktop program, from the server elsewhere. */
+export function trackAddress(name: TrackName): string {
+  const track = encodeURIComponent(name);
+  return window.DesktopBridge?.mediaCache
+    ? `kavoron-media://track/${state.currentAuthUser?.id ?? 0}/${track}?${token()}`
+    : `${API_BASE}/api/library/file/${track}?${token()}`;
+}
+
+/** A track's cover; `size` is the edge length in pixels of a smaller picture. */
+export function coverAddress(name: TrackName, size?: number): string {
+  const smaller = size ? `s=${size}&` : '';
+  return `${API_BASE}/api/library/art/${encodeURIComponent(name)}?${smaller}${token()}`;
+}

@@ -1,0 +1,158 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { splitArtistTitle, stripExt } from '../../shared/track-name';
+import { handleActions } from './actions';
+import { createTurns } from './latest';
+import { openLayer, startLayers } from './layers';
+import { cssUrl, html, render } from './markup';
+import { provide, wrap } from './page';
+import { startPoll } from './poll';
+import { type AuthUser, setAuthUser } from './session';
+import { readSettings, writeText } from './storage';
+import { formatTime } from './text';
+
+const user = (id: number): AuthUser => ({ id, name: `user ${id}`, email: `${id}@example.org` });
+
+beforeEach(() => {
+  document.body.replaceChildren();
+  localStorage.clear();
+});
+afterEach(() => vi.useRealTimers());
+
+describe('wrap', () => {
+  it('makes the last layer the outermost, for callers through the table and the layers themselves', () => {
+    const table = {} as { say(text: string): string };
+    provide(table, { say: (text) => text });
+    const first = wrap(table, 'say', (text) => `first(${first(text)})`);
+    const second = wrap(table, 'say', (text) => `second(${second(text)})`);
+    expect(table.say('x')).toBe('second(first(x))');
+  });
+});
+
+describe('markup', () => {
+  it('shows hostile values as plain text, in text and in attributes', () => {
+    const name = `<img src=x onerror="alert(1)"> & 'quotes'`;
+    render(document.body, html`<b title="${name}">${name}</b>${[1, 2].map((n) => html`<i>${n}</i>`)}${null}`);
+    const bold = document.querySelector('b');
+    expect([bold?.title, bold?.textContent, document.querySelectorAll('img').length]).toEqual([
+      name,
+      name,
+      0,
+    ]);
+    expect(document.querySelectorAll('i')).toHaveLength(2);
+  });
+
+  it.each([
+    ["https://x.test/a b?c=1&d=(2)'", "url('https://x.test/a%20b?c=1&amp;d=%282%29%27')"],
+    ['/relative.png', 'none'],
+    ['javascript:alert(1)', 'none'],
+    [undefined, 'none'],
+  ])('makes a background of %s', (address, background) => {
+    expect(String(cssUrl(address))).toBe(background);
+  });
+});
+
+describe('texts', () => {
+  it.each([
+    [0, '0:00'],
+    [undefined, '0:00'],
+    [-5000, '0:00'],
+    [59_999, '0:59'],
+    [61_000, '1:01'],
+    [3_725_000, '62:05'],
+  ])('shows %s ms as %s', (milliseconds, shown) => {
+    expect(formatTime(milliseconds)).toBe(shown);
+  });
+
+  it.each([
+    ['Ada - Song.MP3', 'Ada - Song', 'Ada', 'Song'],
+    ['Ada - Song.ytstream~', 'Ada - Song', 'Ada', 'Song'],
+    ['Ada - Song - Live.wav.ytstream~a_B-9', 'Ada - Song - Live.wav', 'Ada', 'Song - Live.wav'],
+    [' - Song.ogg', ' - Song.ogg', '', ' - Song.ogg'],
+    [undefined, '', '', ''],
+  ])('reads the name %s', (name, stripped, artist, title) => {
+    expect(stripExt(name)).toBe(stripped);
+    expect(splitArtistTitle(name)).toEqual({ artist, title });
+  });
+});
+
+describe('actions', () => {
+  it('runs only the innermost action, also in rows that are drawn later', () => {
+    const inner = vi.fn();
+    const outer = vi.fn();
+    render(document.body, html`<div id="list" data-click="open"></div>`);
+    const list = document.getElementById('list') as HTMLElement;
+    handleActions(document.body, { open: outer, constructor: outer });
+    handleActions(list, { play: inner });
+    render(list, html`<button data-click="play 7"><span>x</span></button><u data-click="constructor"></u>`);
+    list.querySelector('span')?.click();
+    expect(inner).toHaveBeenCalledWith(expect.objectContaining({ index: 7 }));
+    expect(outer).not.toHaveBeenCalled();
+  });
+});
+
+describe('layers', () => {
+  it('gives Escape to the topmost layer that is still open', () => {
+    startLayers();
+    const closed: string[] = [];
+    openLayer(() => closed.push('below'));
+    const left = openLayer(() => closed.push('above'));
+    const pressEscape = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    pressEscape();
+    left();
+    pressEscape();
+    expect(closed).toEqual(['above', 'below']);
+  });
+});
+
+describe('late answers', () => {
+  it('are dropped after a newer request and after another user signed in', () => {
+    const turn = createTurns();
+    setAuthUser(user(1));
+    const first = turn();
+    const second = turn();
+    expect([first(), second()]).toEqual([false, true]);
+    setAuthUser(null);
+    setAuthUser(user(1));
+    expect(second()).toBe(true);
+    setAuthUser(user(2));
+    expect(second()).toBe(false);
+  });
+});
+
+describe('polls', () => {
+  it('never overlap, and run once more when asked meanwhile', async () => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    let running = 0;
+    let most = 0;
+    let runs = 0;
+    const poll = startPoll(
+      async () => {
+        runs++;
+        most = Math.max(most, ++running);
+        await new Promise((resolve) => setTimeout(resolve, 250));
+        running--;
+        if (runs === 2) throw new Error('failed once');
+      },
+      { every: 100 },
+    );
+    poll.now();
+    await vi.advanceTimersByTimeAsync(1000);
+    poll.stop();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([most, runs]).toEqual([1, 4]);
+  });
+});
+
+describe('stored settings', () => {
+  it.each([
+    ['{"volume":3}', { volume: 3, mode: 'soft' }],
+    ['{broken', { volume: 5, mode: 'soft' }],
+    ['[1,2]', { volume: 5, mode: 'soft' }],
+    ['null', { volume: 5, mode: 'soft' }],
+  ])('merge %s over the defaults', (text, settings) => {
+    writeText('kavoron_test', text);
+    expect(readSettings('kavoron_test', { volume: 5, mode: 'soft' })).toEqual(settings);
+  });
+});

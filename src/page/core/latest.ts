@@ -1,0 +1,17 @@
+/** Drops answers that arrive late: after a newer request of the same kind, or for a user who is gone. */
+import { onUserChange } from './session';
+
+/**
+ *     const turn = createTurns();
+ *     const isCurrent = turn();
+ *     const reply = await page.request('…');
+ *     if (!isCurrent()) return;
+ */
+export function createTurns(): () => () => boolean {
+  let newest = 0;
+  onUserChange(() => newest++);
+  return () => {
+    const mine = ++newest;
+    return () => mine === newest;
+  };
+}

@@ -1,0 +1,64 @@
+/** Work that repeats: a run never overlaps the one before, and it can slow down while nobody looks. */
+
+export interface Poll {
+  /** Runs at once, and then goes on at its pace. */
+  now(): void;
+  stop(): void;
+}
+
+export interface PollPace {
+  /** Milliseconds from the start of one run to the start of the next. */
+  every: number;
+  /** The pace while the window is hidden; 'pause' waits until it shows again. Without it the pace stays. */
+  hidden?: number | 'pause';
+}
+
+/** Starts with a first run at once. A run that fails is the work's own business; the poll goes on. */
+export function startPoll(work: () => unknown, { every, hidden = every }: PollPace): Poll {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let running = false;
+  let again = false;
+  let stopped = false;
+
+  function schedule(startedAt: number): void {
+    const pace = document.hidden ? hidden : every;
+    if (stopped || pace === 'pause') return;
+    timer = setTimeout(run, Math.max(0, startedAt + pace - performance.now()));
+  }
+
+  async function run(): Promise<void> {
+    clearTimeout(timer);
+    if (stopped) return;
+    if (running) {
+      again = true;
+      return;
+    }
+    running = true;
+    const startedAt = performance.now();
+    try {
+      await work();
+    } catch (failure) {
+      console.warn('[Kavoron]', failure);
+    }
+    running = false;
+    if (again) {
+      again = false;
+      void run();
+    } else schedule(startedAt);
+  }
+
+  function onVisibility(): void {
+    if (!document.hidden) void run();
+  }
+  if (hidden !== every) document.addEventListener('visibilitychange', onVisibility);
+  void run();
+
+  return {
+    now: () => void run(),
+    stop() {
+      stopped = true;
+      clearTimeout(timer);
+      document.removeEventListener('visibilitychange', onVisibility);
+    },
+  };
+}
