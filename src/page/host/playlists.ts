@@ -1,0 +1,29 @@
+/** Playlists; none of these operations fails. */
+import type { TrackName } from '../../shared/records';
+import { route } from '../core/request';
+import { requestQuietly } from './replies';
+
+export interface PlaylistRecord {
+  name: string;
+  count: number;
+  /** Published as a community station. */
+  is_public: boolean;
+}
+
+const change = (action: string, json: object) => requestQuietly(`/api/playlists/${action}`, { json });
+
+export const playlistOperations = {
+  getPlaylists: () =>
+    requestQuietly<{ playlists: PlaylistRecord[] }>('/api/playlists', {}, { playlists: [] }),
+  getPlaylistTracks: (name: string) =>
+    requestQuietly<{ tracks: TrackName[] }>(route`/api/playlists/tracks?name=${name}`, {}, { tracks: [] }),
+  createPlaylist: (name: string) => change('create', { name }),
+  deletePlaylist: (name: string) => change('delete', { name }),
+  addToPlaylist: (name: string, track: TrackName) => change('add_track', { name, track }),
+  removeFromPlaylist: (name: string, track: TrackName) => change('remove_track', { name, track }),
+  /** Gives the playlist these tracks in this order. */
+  setPlaylistTracks: (name: string, tracks: readonly TrackName[]) => change('set_tracks', { name, tracks }),
+  addTracksToPlaylistBulk: (name: string, tracks: readonly TrackName[]) =>
+    change('add_tracks_bulk', { name, tracks }),
+  publishPlaylist: (name: string, isPublic: boolean) => change('publish', { name, public: isPublic }),
+};
