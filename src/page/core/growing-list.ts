@@ -1,59 +1,101 @@
 /**
- * A list of any length that is drawn in chunks, the next one when its end comes near. Drawn rows stay in the document
- * (the browser skips painting those out of view), so keyboard focus, search and selection keep working.
+ * A list of any length, of which only the rows near the visible area stand in the document. The others leave an empty
+ * space of their height, so that the scroll bar tells the truth.
  */
-import { append, html, type Markup } from './markup';
+import { walkWithKeys } from './list-keys';
+import { html, type Markup, render } from './markup';
 
-const CHUNK = 120;
+/** Even, so that stripes go on from part to part. */
+const ROWS_IN_PART = 40;
+const NEAR = '900px';
 
 export interface GrowingList {
-  /** Draws anew from the top. */
+  /** Draws this many rows. What stands there already, and would look the same, stays untouched. */
   show(count: number): void;
-  /** Draws on until the row stands in the document, and gives it; undefined when there is no such row. */
-  reach(index: number): Element | undefined;
+  /** Draws the row if need be, and gives it; undefined when there is no such row. */
+  reach(index: number): HTMLElement | undefined;
+  /** The index of the row that holds the element; -1 when none does. */
+  indexOf(element: Element | null): number;
 }
 
-export function createGrowingList(container: HTMLElement, rowOf: (index: number) => Markup): GrowingList {
-  const end = document.createElement('div');
-  end.className = 'growing-list-end';
-  const rows = document.createElement('div');
-  rows.className = 'growing-list';
-  let drawn = 0;
+/** A row is one element that can take the keyboard; `onDrawn` gets the parent of rows that are new in the document. */
+export function createGrowingList(
+  container: HTMLElement,
+  rowOf: (index: number) => Markup,
+  onDrawn: (rows: HTMLElement) => void = () => {},
+): GrowingList {
+  const parts: HTMLElement[] = [];
+  /** The markup of the parts that are drawn. */
+  const drawn = new Map<HTMLElement, string>();
   let total = 0;
 
-  function grow(target: number): void {
-    const last = Math.min(total, target);
-    if (last <= drawn) return;
-    const chunk: Markup[] = [];
-    while (drawn < last) chunk.push(rowOf(drawn++));
-    append(rows, html`${chunk}`);
-    end.hidden = drawn >= total;
+  const rowCount = (number: number) => Math.min(ROWS_IN_PART, total - number * ROWS_IN_PART);
+
+  function draw(part: HTMLElement, number: number): void {
+    const first = number * ROWS_IN_PART;
+    const rows = html`${Array.from({ length: rowCount(number) }, (_, index) => rowOf(first + index))}`;
+    if (drawn.get(part) === rows.text) return;
+    const focused = part.contains(document.activeElement) ? list.indexOf(document.activeElement) : -1;
+    drawn.set(part, rows.text);
+    render(part, rows);
+    part.style.height = '';
+    onDrawn(part);
+    if (focused >= 0) list.reach(Math.min(focused, total - 1))?.focus({ preventScroll: true });
   }
 
-  // Reports again only when the end leaves and comes back, so it is watched anew after each chunk.
+  function leaveSpace(part: HTMLElement, number: number): void {
+    drawn.delete(part);
+    part.replaceChildren();
+    part.style.height = `calc(var(--row-height, 56px) * ${rowCount(number)})`;
+  }
+
   const observer = new IntersectionObserver(
     (entries) => {
-      if (!entries.some((entry) => entry.isIntersecting)) return;
-      grow(drawn + CHUNK);
-      observer.unobserve(end);
-      if (drawn < total) observer.observe(end);
+      for (const { target: part, isIntersecting, boundingClientRect } of entries) {
+        // While the list's view is hidden nothing has a height, and everything stays as it is.
+        if (!(part instanceof HTMLElement && part.isConnected && boundingClientRect.height > 0)) continue;
+        const number = parts.indexOf(part);
+        if (!drawn.has(part)) {
+          if (isIntersecting) draw(part, number);
+        } else if (isIntersecting) {
+          container.style.setProperty('--row-height', `${boundingClientRect.height / rowCount(number)}px`);
+        } else if (!part.contains(document.activeElement)) leaveSpace(part, number);
+      }
     },
-    { rootMargin: '1200px' },
+    { rootMargin: NEAR, scrollMargin: NEAR },
   );
 
-  return {
+  const list: GrowingList = {
     show(count) {
-      observer.unobserve(end);
-      drawn = 0;
       total = count;
-      rows.replaceChildren();
-      container.replaceChildren(rows, end);
-      grow(CHUNK);
-      if (drawn < total) observer.observe(end);
+      const wanted = Math.ceil(count / ROWS_IN_PART);
+      for (const part of parts.splice(wanted)) {
+        observer.unobserve(part);
+        drawn.delete(part);
+        part.remove();
+      }
+      const added = Array.from({ length: wanted - parts.length }, () => document.createElement('div'));
+      parts.push(...added);
+      parts.forEach((part, number) => {
+        if (number === 0 || drawn.has(part)) draw(part, number);
+        else leaveSpace(part, number);
+      });
+      container.append(...added);
+      for (const part of added) observer.observe(part);
     },
     reach(index) {
-      grow(index + 1);
-      return rows.children[index];
+      const number = Math.floor(index / ROWS_IN_PART);
+      const part = parts[number];
+      if (part && !drawn.has(part)) draw(part, number);
+      const row = part?.children[index % ROWS_IN_PART];
+      return row instanceof HTMLElement ? row : undefined;
+    },
+    indexOf(element) {
+      const number = parts.findIndex((part) => element && part.contains(element));
+      const rows = [...(parts[number]?.children ?? [])];
+      return number < 0 ? -1 : number * ROWS_IN_PART + rows.findIndex((row) => row.contains(element));
     },
   };
+  walkWithKeys(container, list, () => total);
+  return list;
 }

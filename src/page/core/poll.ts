@@ -4,6 +4,8 @@ export interface Poll {
   /** Runs at once, and then goes on at its pace. */
   now(): void;
   stop(): void;
+  /** Goes on after a stop; its next run is one interval away. */
+  resume(): void;
 }
 
 export interface PollPace {
@@ -22,6 +24,7 @@ export function startPoll(work: () => unknown, { every, hidden = every }: PollPa
 
   function schedule(startedAt: number): void {
     const pace = document.hidden ? hidden : every;
+    clearTimeout(timer);
     if (stopped || pace === 'pause') return;
     timer = setTimeout(run, Math.max(0, startedAt + pace - performance.now()));
   }
@@ -50,7 +53,10 @@ export function startPoll(work: () => unknown, { every, hidden = every }: PollPa
   function onVisibility(): void {
     if (!document.hidden) void run();
   }
-  if (hidden !== every) document.addEventListener('visibilitychange', onVisibility);
+  function watchVisibility(): void {
+    if (hidden !== every) document.addEventListener('visibilitychange', onVisibility);
+  }
+  watchVisibility();
   void run();
 
   return {
@@ -59,6 +65,11 @@ export function startPoll(work: () => unknown, { every, hidden = every }: PollPa
       stopped = true;
       clearTimeout(timer);
       document.removeEventListener('visibilitychange', onVisibility);
+    },
+    resume() {
+      stopped = false;
+      watchVisibility();
+      schedule(performance.now());
     },
   };
 }

@@ -1,0 +1,68 @@
+/** Opens menus at a point. A press elsewhere, Escape or one of its entries closes the menu; arrow keys walk through it. */
+import { openLayer } from './layers';
+
+const MARGIN = 8;
+
+export interface OpenMenu {
+  close(): void;
+}
+
+const openMenus = new WeakMap<HTMLElement, OpenMenu>();
+
+const within = (wanted: number, size: number, room: number) =>
+  Math.max(MARGIN, Math.min(wanted, room - size - MARGIN));
+
+/** `menu` has the class "menu" and holds buttons; it keeps inside the window. */
+export function openMenu(menu: HTMLElement, x: number, y: number, onClose: () => void = () => {}): OpenMenu {
+  openMenus.get(menu)?.close();
+  const focused = document.activeElement;
+  menu.style.left = `${within(x, menu.offsetWidth, window.innerWidth)}px`;
+  menu.style.top = `${within(y, menu.offsetHeight, window.innerHeight)}px`;
+  menu.classList.add('show');
+
+  const ended = new AbortController();
+  const open: OpenMenu = {
+    close() {
+      if (ended.signal.aborted) return;
+      ended.abort();
+      leaveLayer();
+      menu.classList.remove('show');
+      if (menu.contains(document.activeElement) && focused instanceof HTMLElement) {
+        focused.focus({ preventScroll: true });
+      }
+      onClose();
+    },
+  };
+  const leaveLayer = openLayer(open.close);
+  openMenus.set(menu, open);
+
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      if (!(target instanceof Node && menu.contains(target))) open.close();
+    },
+    { capture: true, signal: ended.signal },
+  );
+  menu.addEventListener(
+    'click',
+    ({ target }) => {
+      if (target instanceof Element && target.closest('button')) open.close();
+    },
+    { signal: ended.signal },
+  );
+  menu.addEventListener('keydown', (event) => walk(menu, event), { signal: ended.signal });
+  entriesOf(menu)[0]?.focus();
+  return open;
+}
+
+const entriesOf = (menu: HTMLElement) =>
+  [...menu.querySelectorAll('button')].filter((entry) => !entry.disabled && entry.offsetParent !== null);
+
+function walk(menu: HTMLElement, event: KeyboardEvent): void {
+  const entries = entriesOf(menu);
+  const current = entries.findIndex((entry) => entry.matches(':focus'));
+  const next = { ArrowDown: current + 1, ArrowUp: current - 1, Home: 0, End: -1 }[event.key];
+  if (next === undefined) return;
+  event.preventDefault();
+  entries.at(next % entries.length)?.focus();
+}

@@ -1,0 +1,15 @@
+/** Views whose feature isn't part of the program yet say so, instead of staying blank. */
+import { sparklesIcon } from '../core/icons';
+import { html, render } from '../core/markup';
+import { whenStarted } from '../core/started';
+
+export function startEmptyViews(): void {
+  whenStarted(() => {
+    for (const view of document.querySelectorAll('.view:empty')) {
+      render(
+        view,
+        html`<div class="empty">${sparklesIcon}<h3>Hier entsteht etwas</h3><p>Dieser Bereich kommt mit einer der nächsten Versionen.</p></div>`,
+      );
+    }
+  });
+}

@@ -1,0 +1,4 @@
+/** A short vibration, on devices that can. */
+export function haptic(milliseconds = 10): void {
+  if ('vibrate' in navigator) navigator.vibrate(milliseconds || 10);
+}
