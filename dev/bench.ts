@@ -1,0 +1,24 @@
+/** `npm run bench`: what the program does, in relation to a baseline measured in the same run. */
+import { build } from 'electron-vite';
+import { benchLibrary } from './bench/library';
+import { benchMediaScheme } from './bench/media-scheme';
+import { benchQueuePanel } from './bench/queue-panel';
+import { benchStart } from './bench/start';
+
+const benchmarks = {
+  start: benchStart,
+  media: benchMediaScheme,
+  queue: benchQueuePanel,
+  library: benchLibrary,
+};
+
+const wanted = process.argv.slice(2);
+await build({ logLevel: 'warn' });
+for (const [name, run] of Object.entries(benchmarks)) {
+  if (wanted.length && !wanted.includes(name)) continue;
+  for (const { name, ratio, limit } of await run()) {
+    const verdict = ratio >= limit ? 'good' : 'TOO SLOW';
+    console.log(`${ratio.toFixed(2).padStart(7)}  of ${limit.toFixed(2)} wanted  ${verdict}  ${name}`);
+    if (ratio < limit) process.exitCode = 1;
+  }
+}

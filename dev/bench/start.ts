@@ -1,0 +1,51 @@
+/** How long the program takes from its process's start until its page is ready, against an empty page. */
+import { join } from 'node:path';
+import { type ProgramOptions, signIn, startProgram } from '../program';
+import { startPracticeServer } from '../server/server';
+import { type BenchRow, median } from './row';
+
+const ROUNDS = 7;
+const EMPTY_PROGRAM = join(import.meta.dirname, 'empty-program');
+
+export async function benchStart(): Promise<BenchRow[]> {
+  const server = await startPracticeServer({ accounts: ['viel'] });
+  const first = await startProgram({ server: server.address, keepProfile: true });
+  try {
+    const page = await first.page('main');
+    await signIn(page, 'viel');
+    await page.waitForFunction(() => localStorage.getItem('kavoron_library_cache_v1') !== null);
+    await first.close();
+
+    const own: number[] = [];
+    const empty: number[] = [];
+    for (let round = 0; round < ROUNDS; round++) {
+      own.push(await timeToReady({ server: server.address, profile: first.profile }));
+      empty.push(await timeToReady({ folder: EMPTY_PROGRAM }));
+    }
+    return [
+      {
+        name: 'start with 10,000 tracks, against an empty page',
+        ratio: median(empty) / median(own),
+        limit: 1 / 1.5,
+      },
+    ];
+  } finally {
+    await first.removeProfile();
+    await server.stop();
+  }
+}
+
+async function timeToReady(options: ProgramOptions): Promise<number> {
+  const startedAt = Date.now();
+  const program = await startProgram(options);
+  try {
+    const page = await program.page(options.folder ? 'other' : 'main');
+    const readyAt = await page.waitForFunction(() => {
+      const [mark] = performance.getEntriesByName('kavoron-ready');
+      return mark && performance.timeOrigin + mark.startTime;
+    });
+    return Number(await readyAt.jsonValue()) - startedAt;
+  } finally {
+    await program.close();
+  }
+}

@@ -1,0 +1,109 @@
+/** Starts the built program on the real Electron where its binary can be had, and on the stand-in otherwise. */
+import { mkdtemp, rm } from 'node:fs/promises';
+import { createRequire } from 'node:module';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+import { _electron, type ElectronApplication, type Page } from 'playwright-core';
+
+const projectFolder = fileURLToPath(new URL('..', import.meta.url));
+export const standIn = join(projectFolder, 'dev/electron/electron');
+
+/** `KAVORON_ELECTRON` names another binary, or `stand-in`. */
+export function electronBinary(): string {
+  const chosen = process.env['KAVORON_ELECTRON'];
+  if (chosen) return chosen === 'stand-in' ? standIn : chosen;
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+  // Electron's installer, which fetches the binary at the first start, needs this version.
+  if (major < 22 || (major === 22 && minor < 12)) return standIn;
+  try {
+    const binary: unknown = createRequire(import.meta.url)('electron');
+    return typeof binary === 'string' ? binary : standIn;
+  } catch {
+    console.log("Electron's binary can't be fetched here; the program runs on an installed Chromium.");
+    return standIn;
+  }
+}
+
+/** What Electron needs on its command line besides the program: as root, Chromium's sandbox doesn't start. */
+export function electronArguments(folder = projectFolder): string[] {
+  return process.getuid?.() === 0 ? ['--no-sandbox', folder] : [folder];
+}
+
+/** The longest that a window may take to open, in milliseconds. */
+const OPEN_TIME = 20_000;
+
+export type WindowName = 'splash' | 'main' | 'mini' | 'equalizer' | 'other';
+
+function nameOf(page: Page): WindowName | undefined {
+  const address = URL.canParse(page.url()) ? new URL(page.url()) : undefined;
+  if (!address || address.protocol === 'about:') return undefined;
+  if (address.pathname.endsWith('/splash/index.html')) return 'splash';
+  if (!address.pathname.endsWith('/page/index.html')) return 'other';
+  if (address.searchParams.has('miniPlayer')) return 'mini';
+  return address.searchParams.has('equalizerWindow') ? 'equalizer' : 'main';
+}
+
+export interface Program {
+  /** The main process, and everything that Playwright offers for it. */
+  app: ElectronApplication;
+  /** The folder of the user's data; hand it to another start to go on where this one ended. */
+  profile: string;
+  /** The page of a window, as soon as that is open. */
+  page(name: WindowName): Promise<Page>;
+  close(): Promise<void>;
+  removeProfile(): Promise<void>;
+}
+
+export interface ProgramOptions {
+  server?: string;
+  /** Where the built program lies. */
+  folder?: string;
+  profile?: string;
+  /** Leaves the user's data for another start; call `removeProfile` in the end. */
+  keepProfile?: boolean;
+  /** Arguments after the program's own, such as a join link. */
+  args?: readonly string[];
+  env?: Readonly<Record<string, string>>;
+}
+
+export async function startProgram(options: ProgramOptions = {}): Promise<Program> {
+  const { server, args = [], keepProfile = options.profile !== undefined } = options;
+  const profile = options.profile ?? (await mkdtemp(join(tmpdir(), 'kavoron-')));
+  const removeProfile = () => rm(profile, { recursive: true, force: true, maxRetries: 5 });
+  const app = await _electron.launch({
+    executablePath: electronBinary(),
+    args: [`--user-data-dir=${profile}`, ...electronArguments(options.folder), ...args],
+    cwd: projectFolder,
+    env: { ...process.env, ...(server && { KAVORON_SERVER: server }), ...options.env } as Record<
+      string,
+      string
+    >,
+  });
+  return {
+    app,
+    profile,
+    removeProfile,
+    // A window's address comes a moment after the window itself, so events alone don't tell which one it is.
+    async page(name) {
+      for (const deadline = Date.now() + OPEN_TIME; Date.now() < deadline; await wait(20)) {
+        const open = app.windows().find((page) => nameOf(page) === name);
+        if (open) return open;
+      }
+      throw new Error(`No window "${name}" opened; there are ${app.windows().map((page) => page.url())}`);
+    },
+    async close() {
+      await app.close();
+      if (!keepProfile) await removeProfile();
+    },
+  };
+}
+
+/** Signs in as a person would; `name` is that of one of the practice server's accounts. */
+export async function signIn(page: Page, name = 'lena'): Promise<void> {
+  await page.locator('#authLoginEmail').fill(`${name}@example.org`);
+  await page.locator('#authLoginPassword').fill('musik');
+  await page.getByRole('button', { name: 'Anmelden', exact: true }).click();
+  await page.locator('#authGate').waitFor({ state: 'hidden' });
+}

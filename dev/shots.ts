@@ -1,0 +1,66 @@
+/** `npm run shots`: pictures of the program's views at the usual sizes, to look at the design. */
+import { mkdir, rm } from 'node:fs/promises';
+import { build } from 'electron-vite';
+import type { Page } from 'playwright-core';
+import { signIn, startProgram } from './program';
+import { startPracticeServer } from './server/server';
+
+const FOLDER = '.cache/shots';
+const SIZES = [
+  { width: 1280, height: 820 },
+  { width: 900, height: 580 },
+];
+/** An ordinary library, an empty one, 10,000 tracks, and names that try to break the page. */
+const ACCOUNTS = ['lena', 'leer', 'viel', 'wild'];
+
+const openTab = (view: string) => (page: Page) => page.locator(`.tab-btn[data-view="${view}"]`).click();
+
+/** What is done to see each view, one after the other; a view may need what the one before it did. */
+const VIEWS: Record<string, (page: Page) => Promise<void>> = {
+  home: openTab('download'),
+  library: openTab('library'),
+  playlists: openTab('playlists'),
+  radio: openTab('radio'),
+  jam: openTab('jam'),
+  playing: async (page) => {
+    await openTab('library')(page);
+    const row = page.locator('#view-library .row').first();
+    if (await row.isVisible()) await row.click();
+  },
+  fullscreen: async (page) => {
+    const title = page.locator('#dtbTitle');
+    if (await title.isVisible()) await title.click();
+  },
+  settings: async (page) => {
+    await page.keyboard.press('Escape');
+    await page.locator('#sidebar').getByTitle('Einstellungen').click();
+  },
+};
+
+const [wantedView] = process.argv.slice(2);
+await build({ logLevel: 'warn' });
+await rm(FOLDER, { recursive: true, force: true });
+await mkdir(FOLDER, { recursive: true });
+const server = await startPracticeServer();
+
+async function shoot(account: string): Promise<void> {
+  const program = await startProgram({ server: server.address });
+  const page = await program.page('main');
+  if (account === ACCOUNTS[0]) await page.screenshot({ path: `${FOLDER}/sign-in.png` });
+  await signIn(page, account);
+  for (const [name, show] of Object.entries(VIEWS)) {
+    await show(page);
+    if (wantedView && wantedView !== name) continue;
+    for (const size of SIZES) {
+      await page.setViewportSize(size);
+      // Covers and motion settle.
+      await page.waitForTimeout(700);
+      await page.screenshot({ path: `${FOLDER}/${name}-${account}-${size.width}.png` });
+    }
+  }
+  await program.close();
+}
+
+await Promise.all(ACCOUNTS.map(shoot));
+await server.stop();
+console.log(`The pictures lie in ${FOLDER}/`);

@@ -1,0 +1,53 @@
+/**
+ * `npm test`: types, lint, build and all tests, with one summary at the end.
+ * `npm test -- queue` builds and runs only the test files whose path holds "queue".
+ */
+import { spawn } from 'node:child_process';
+import { readFile, rm } from 'node:fs/promises';
+
+const filters = process.argv.slice(2);
+const results = '.cache/test-results.json';
+
+interface Step {
+  name: string;
+  ok: boolean;
+  seconds: number;
+}
+const steps: Step[] = [];
+
+/** Runs a tool of the project; what it prints shows when it fails, or at once with `live`. */
+async function step(name: string, tool: string, args: string[], live = false): Promise<void> {
+  const startedAt = performance.now();
+  const child = spawn(`node_modules/.bin/${tool}`, args, {
+    stdio: ['ignore', live ? 'inherit' : 'pipe', live ? 'inherit' : 'pipe'],
+    shell: process.platform === 'win32',
+  });
+  const printed: Buffer[] = [];
+  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (data: Buffer) => printed.push(data));
+  const ok = await new Promise<boolean>((resolve) => child.once('close', (code) => resolve(code === 0)));
+  if (!ok) process.stdout.write(Buffer.concat(printed));
+  steps.push({ name, ok, seconds: (performance.now() - startedAt) / 1000 });
+}
+
+async function runTests(): Promise<void> {
+  await step('build', 'electron-vite', ['build', '--logLevel', 'warn']);
+  if (!steps.every(({ ok }) => ok)) return;
+  const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${results}`];
+  await step('tests', 'vitest', ['run', ...reporters, ...filters], true);
+}
+
+await rm(results, { force: true });
+if (filters.length === 0) {
+  await Promise.all([
+    step('types of the page', 'tsc', ['-p', 'tsconfig.page.json']),
+    step('types of the rest', 'tsc', ['-p', 'tsconfig.node.json']),
+    step('lint and format', 'biome', ['ci', '--error-on-warnings', '.']),
+  ]);
+}
+await runTests();
+
+console.log();
+for (const { name, ok, seconds } of steps) console.log(`${ok ? '✓' : '✗'} ${name} (${seconds.toFixed(1)} s)`);
+const counts = await readFile(results, 'utf8').then(JSON.parse, () => ({}));
+console.log(`\n${counts.numPassedTests ?? 0} passed, ${counts.numFailedTests ?? 0} failed`);
+if (!steps.every(({ ok }) => ok)) process.exitCode = 1;
