@@ -4,7 +4,6 @@ import { byId } from '../core/elements';
 import { settingsIcon } from '../core/icons';
 import { html, render } from '../core/markup';
 import { API, page, provide } from '../core/page';
-import logo from './logo.svg';
 
 declare module '../core/page' {
   interface PageOperations {
@@ -29,7 +28,7 @@ export function startHeader(): void {
   const header = byId('header');
   render(
     header,
-    html`<img class="sidebar-logo" src="${logo}" alt="" /><b>Kavoron</b><i class="dot" id="serverDot"></i>
+    html`<img class="sidebar-logo" src="../img/logo.svg" alt="" /><b>Kavoron</b><i class="dot" id="serverDot"></i>
       <button type="button" class="icon-btn push" data-click="settings" title="Einstellungen">${settingsIcon}</button>`,
   );
   handleActions(header, { settings: () => page.toggleSettingsPanel() });

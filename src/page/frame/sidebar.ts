@@ -13,7 +13,6 @@ import {
 } from '../core/icons';
 import { html, render } from '../core/markup';
 import { page } from '../core/page';
-import logo from './logo.svg';
 
 const TABS = [
   ['download', 'Startseite', homeIcon],
@@ -28,7 +27,7 @@ export function startSidebar(): void {
   render(
     sidebar,
     html`
-      <div class="sidebar-header"><img class="sidebar-logo" src="${logo}" alt="" /><b class="full-only">Kavoron</b></div>
+      <div class="sidebar-header"><img class="sidebar-logo" src="../img/logo.svg" alt="" /><b class="full-only">Kavoron</b></div>
       <div class="sidebar-search">
         <label class="search" id="sidebarSearchBox">
           ${searchIcon}<input id="sidebarQuery" type="search" placeholder="Suchbegriff oder Link" spellcheck="false" />
