@@ -19,7 +19,8 @@ const answers = (command, ...args) => spawnSync(command, args, { stdio: 'ignore'
 const stamp = 'node_modules/.installed';
 const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
 if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
-  const { status } = run('npm', 'ci', '--no-fund', '--no-audit', '--loglevel=error');
+  // `npm ci` would take away the packages under a program that is running.
+  const { status } = run('npm', existsSync('node_modules') ? 'install' : 'ci', '--loglevel=error');
   if (status !== 0) process.exit(status ?? 1);
   writeFileSync(stamp, wanted);
 }

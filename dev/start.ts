@@ -3,6 +3,7 @@ import { spawn } from 'node:child_process';
 import { build } from 'electron-vite';
 import { PRACTICE_SERVER_PORT } from '../src/shared/settings';
 import { electronArguments, electronBinary } from './program';
+import { renderAll } from './server/music/files';
 import { startPracticeServer } from './server/server';
 
 await build({ logLevel: 'warn' });
@@ -13,6 +14,9 @@ Web player:        ${server.address}
 Practice server:   ${server.address}/practice
 `);
 
+// The songs are made in the background; the first one that is played comes first.
+void renderAll();
+
 const hasDisplay =
   process.platform !== 'linux' || Boolean(process.env['DISPLAY'] ?? process.env['WAYLAND_DISPLAY']);
 if (hasDisplay) {
@@ -20,7 +24,7 @@ if (hasDisplay) {
     stdio: 'inherit',
     env: { ...process.env, KAVORON_SERVER: server.address },
   });
-  program.once('exit', () => void server.stop());
+  program.once('exit', () => process.exit());
 } else {
   console.log(
     'There is no display here for the desktop program: open the web player in a browser. Ctrl+C ends it.',

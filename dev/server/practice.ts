@@ -1,0 +1,61 @@
+/** The page at /practice: who can sign in, which mails came, and switches that make routes fail. */
+
+import { html, type Markup } from '../../src/page/core/markup';
+import { redirect, textContent } from './content';
+import { EVERY_ROUTE, type Faults, readFault } from './faults';
+import { openRoutes, Refusal, type Route } from './routing';
+import type { World } from './world';
+
+const page = (world: World, faults: Faults): Markup => html`<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<title>Practice server</title>
+<style>
+  body { max-width: 60rem; margin: 2rem auto; padding: 0 1rem; font: 15px/1.5 system-ui; color-scheme: light dark; }
+  form { display: flex; flex-wrap: wrap; gap: 0.5rem; margin: 0.5rem 0; }
+  input[type='number'] { width: 7rem; }
+</style>
+<h1>Practice server</h1>
+<p><a href="/">Open the web player</a></p>
+<h2>Accounts</h2>
+<p>The password is musik, unless an account was registered or changed here.</p>
+<ul>${world.accounts.map(({ email, name }) => html`<li><b>${email}</b> ${name}</li>`)}</ul>
+<h2>Mails</h2>
+<ul>${world.mails.map(({ to, subject, path }) => html`<li>${to}: <a href="${path}">${subject}</a></li>`)}</ul>
+<h2>Updates</h2>
+<form method="post" action="/updates/offer"><button>Offer the desktop program an update</button></form>
+<h2>Faults</h2>
+<form method="post" action="/practice/faults">
+  <select name="route">
+    <option value="${EVERY_ROUTE}">every route</option>
+    ${faults.routeNames.map((name) => html`<option>${name}</option>`)}
+  </select>
+  <input name="delay" type="number" min="0" placeholder="delay in ms">
+  <input name="status" type="number" min="200" max="599" placeholder="status">
+  <input name="error" placeholder="error text">
+  <label><input name="html" type="checkbox" value="true"> HTML error page</label>
+  <label><input name="cut" type="checkbox" value="true"> cut connection</label>
+  <input name="times" type="number" min="1" placeholder="how often">
+  <button>Set</button>
+</form>
+${[...faults.active].map(
+  ([route, fault]) => html`<form method="post" action="/practice/faults">
+    <input type="hidden" name="route" value="${route}"><code>${route} ${JSON.stringify(fault)}</code><button>Lift</button>
+  </form>`,
+)}
+</html>`;
+
+export const practiceRoutes = (faults: Faults): Route[] =>
+  openRoutes({
+    'GET /practice': ({ world }) => textContent(page(world, faults).text, 'text/html'),
+
+    'POST /practice/faults': ({ body }) => {
+      const route = body.text('route');
+      if (route !== EVERY_ROUTE && !faults.routeNames.includes(route))
+        throw new Refusal('There is no such route', 404);
+      const fault = readFault(body);
+      if (fault) faults.set(route, fault);
+      else faults.active.delete(route);
+      return redirect('/practice');
+    },
+  });

@@ -1,0 +1,120 @@
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { Client } from './client';
+import { type PracticeServer, startPracticeServer } from './server';
+
+let server: PracticeServer;
+let lena: Client;
+let jonas: Client;
+
+beforeAll(async () => {
+  server = await startPracticeServer();
+  lena = Client.as(server, 'lena');
+  jonas = Client.as(server, 'jonas');
+});
+
+afterAll(() => server.stop());
+
+const refused = { ok: false, error: expect.any(String) };
+const tracksOf = async (client: Client, playlist: string): Promise<string[]> =>
+  (await client.get(`/api/playlists/tracks?name=${encodeURIComponent(playlist)}`)).tracks;
+
+describe('the library', () => {
+  it('plays and pictures every track with a hostile name', async () => {
+    const wild = Client.as(server, 'wild');
+    const { files } = await wild.get('/api/library');
+    expect(files.length).toBeGreaterThan(10);
+    for (const { name } of files) {
+      for (const kind of ['file', 'art']) {
+        const reply = await wild.request(`/api/library/${kind}/${encodeURIComponent(name)}?s=32`);
+        expect(reply.status, `${kind} of ${name}`).toBe(200);
+        expect((await reply.arrayBuffer()).byteLength).toBeGreaterThan(0);
+      }
+    }
+  });
+
+  it('belongs to its account alone', async () => {
+    const { files } = await Client.as(server, 'viel').get('/api/library');
+    expect(files).toHaveLength(10_000);
+    expect(new Set(files.map(({ name }: { name: string }) => name)).size).toBe(10_000);
+    expect((await lena.request(`/api/library/file/${encodeURIComponent(files[0].name)}`)).status).toBe(404);
+  });
+
+  it('renames a track in its playlists too, and never onto another one', async () => {
+    const [first, second] = (await jonas.get('/api/library')).files;
+    const rename = (new_name: string) =>
+      jonas.post('/api/library/rename', { old_name: first.name, new_name });
+    expect(await rename(second.name)).toEqual(refused);
+    expect(await rename('  ')).toEqual(refused);
+    expect(await rename('Neu - Benannt')).toEqual({ ok: true });
+    expect((await tracksOf(jonas, 'Küchenradio'))[0]).toMatch(/^Neu - Benannt\.\w+$/);
+  });
+
+  it('receives what was downloaded', async () => {
+    const empty = Client.as(server, 'leer');
+    expect(await empty.post('/api/download', { query: 'gibt es nicht', format: 'mp3' })).toEqual(refused);
+    expect(await empty.post('/api/download', { query: 'salz scheiben', format: 'mp3' })).toEqual({
+      ok: true,
+    });
+    expect(await empty.get('/api/download/state')).toMatchObject({ running: true, completed_files: [] });
+    await vi.waitFor(async () => expect((await empty.get('/api/download/state')).status).toBe('done'), 3000);
+    const { completed_files } = await empty.get('/api/download/state');
+    expect((await empty.get('/api/library')).files).toMatchObject([{ name: completed_files[0] }]);
+  });
+});
+
+it('makes the likes with the first like and keeps each track once, in order', async () => {
+  const viel = Client.as(server, 'viel');
+  const names = (await viel.get('/api/library')).files.slice(0, 3).map(({ name }: { name: string }) => name);
+  expect(await tracksOf(viel, 'Favoriten')).toEqual([]);
+  expect(
+    await viel.post('/api/playlists/add_track', { name: 'Favoriten', track: 'Gibt - Es nicht.mp3' }),
+  ).toEqual(refused);
+  await viel.post('/api/playlists/add_track', { name: 'Favoriten', track: names[1] });
+  await viel.post('/api/playlists/add_tracks_bulk', { name: 'Favoriten', tracks: names });
+  expect(await tracksOf(viel, 'Favoriten')).toEqual([names[1], names[0], names[2]]);
+});
+
+it('lets others hear a published playlist, and nothing else of its owner', async () => {
+  const [published] = await tracksOf(lena, 'Abends am Fluss');
+  const [hidden] = (await tracksOf(lena, 'Laufen')).filter((name) => name !== published);
+  const listen = async (track = '') =>
+    (await jonas.request(`/api/radio/community/art/1/${encodeURIComponent(track)}?s=32`)).status;
+  expect([await listen(published), await listen(hidden)]).toEqual([200, 404]);
+  await lena.post('/api/playlists/publish', { name: 'Abends am Fluss', public: false });
+  expect(await listen(published)).toBe(404);
+});
+
+it('counts a play only when the track ran to its end', async () => {
+  const report = (position_ms: number) =>
+    jonas.post('/api/plays/report', { track_name: 'A - B.mp3', position_ms, duration_ms: 100_000 });
+  await report(40_000);
+  expect(await jonas.get('/api/plays/wrapped')).toMatchObject({ has_data: false });
+  await report(99_000);
+  expect(await jonas.get('/api/plays/wrapped')).toMatchObject({
+    total_plays: 1,
+    top_artists: [{ artist: 'A', plays: 1 }],
+  });
+});
+
+it('runs a jam that guests fill, the host steers, and that ends with the host', async () => {
+  const { code } = await lena.post('/api/jam/create');
+  const state = () => jonas.get(`/api/jam/state?code=${code}`);
+  expect(await state()).toEqual(refused);
+  expect(await jonas.post('/api/jam/join', { code })).toEqual({ ok: true, host_name: 'Lena' });
+  for (const body of ['one', 'two']) {
+    await jonas.request(`/api/jam/queue/upload?code=${code}&name=${body}.mp3`, { method: 'POST', body });
+  }
+  await jonas.post('/api/jam/control', { code, action: 'next' });
+  expect(await state()).toMatchObject({
+    current_index: 0,
+    playing: true,
+    is_host: false,
+    participant_count: 2,
+  });
+  await lena.post('/api/jam/control', { code, action: 'next' });
+  const { queue, current_index } = await state();
+  const stream = await jonas.request(`/api/jam/stream?code=${code}&track_id=${queue[current_index].id}`);
+  expect(await stream.text()).toBe('two');
+  await lena.post('/api/jam/leave', { code });
+  expect(await state()).toEqual(refused);
+});

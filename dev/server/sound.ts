@@ -1,0 +1,87 @@
+/** The audio and the cover of every track that the practice server knows. */
+
+import { createHash } from 'node:crypto';
+import type { TrackName } from '../../src/shared/records';
+import { bytesContent, type Content, fileContent } from './content';
+import { type Song, songs } from './music/catalogue';
+import { coverFor, songCover } from './music/covers';
+import { clipFile, songFile } from './music/files';
+import { Refusal } from './routing';
+
+const songsById = new Map(songs.map((song) => [song.id, song]));
+
+export const songById = (id: string): Song | undefined => songsById.get(id);
+
+/** The ids that the songs have as videos; a streamed song's name ends in one. */
+const songsByVideo = new Map(songs.map((song) => [videoId(song), song]));
+
+export function videoId(song: Song): string {
+  return createHash('sha1').update(song.id).digest('base64url').slice(0, 11);
+}
+
+const STREAM_ENDING = /\.ytstream~([\w-]*)$/i;
+
+export const isStreamName = (name: TrackName): boolean => STREAM_ENDING.test(name);
+
+export const songOfStream = (name: TrackName): Song | undefined =>
+  songsByVideo.get(STREAM_ENDING.exec(name)?.[1] ?? '');
+
+/** The songs that hold every word of the text, or the one that a link to its video names. */
+export function findSongs(text: string): Song[] {
+  const words = text
+    .toLowerCase()
+    .split(/[\s-]+/)
+    .filter(Boolean);
+  return songs.filter((song) => {
+    const all = `${song.artist} ${song.title} ${song.album}`.toLowerCase();
+    return words.every((word) => all.includes(word)) || text.includes(videoId(song));
+  });
+}
+
+/** The song with this artist and title, whatever the letter case. */
+export function songNamed(artist: string, title: string): Song | undefined {
+  const wanted = `${artist}\n${title}`.toLowerCase();
+  return songs.find((song) => `${song.artist}\n${song.title}`.toLowerCase() === wanted);
+}
+
+/** The song's own sound, or a short clip for a track that has only a name. */
+export async function audioContent(songId: string | undefined): Promise<Content> {
+  const song = songsById.get(songId ?? '');
+  return fileContent(await (song ? songFile(song) : clipFile({ seconds: 20 })));
+}
+
+const covers = new Map<string, Content | undefined>();
+const MOST_COVERS = 2000;
+
+/** The picture of the track's song, or one made from the name of a track without a song. */
+export function coverContent(
+  { name, song: id = '' }: { name: TrackName; song?: string },
+  edge: number,
+): Content {
+  const size = Math.min(Math.max(Math.round(edge) || 600, 16), 1200);
+  const key = `${size}/${id || name}`;
+  if (!covers.has(key)) {
+    const song = songsById.get(id);
+    const picture = song ? songCover(song, size) : coverFor(name, size);
+    if (covers.size >= MOST_COVERS) covers.clear();
+    covers.set(key, picture && bytesContent(picture, 'image/png'));
+  }
+  const cover = covers.get(key);
+  if (!cover) throw new Refusal('Dieser Titel hat kein Cover', 404);
+  return cover;
+}
+
+/** The song's words as the lyrics route sends them: with and without the time of each line. */
+export function lyricsOf({ lyrics }: Song): { syncedLyrics: string; plainLyrics: string } {
+  return {
+    syncedLyrics: lyrics.map(({ startMs, text }) => `[${timeStamp(startMs)}]${text}`).join('\n'),
+    plainLyrics: lyrics.map(({ text }) => text).join('\n'),
+  };
+}
+
+/** For instance 01:07.25. */
+function timeStamp(milliseconds: number): string {
+  const hundredths = Math.round(milliseconds / 10);
+  const pad = (value: number): string => String(value).padStart(2, '0');
+  return `${pad(Math.floor(hundredths / 6000))}:${pad(Math.floor(hundredths / 100) % 60)}.${pad(hundredths % 100)}`;
+}
