@@ -29,7 +29,9 @@ export function storeToken(token: string | null): void {
 
 type UserListener = (user: AuthUser) => void;
 const listeners = new Set<UserListener>();
-let lastUserId: number | null = null;
+/** Remembered on the device, since the next user may also come after a restart. */
+const LAST_USER_KEY = 'kavoron_last_user';
+let lastUserId = readText(LAST_USER_KEY);
 
 /**
  * Calls back when another user signs in than the last one: drop whatever you hold of the former user, and every
@@ -41,9 +43,11 @@ export function onUserChange(listener: UserListener): void {
 
 export function setAuthUser(user: AuthUser | null): void {
   state.currentAuthUser = user;
-  if (!user || user.id === lastUserId) return;
+  const id = user && String(user.id);
+  if (!id || id === lastUserId) return;
   const former = lastUserId;
-  lastUserId = user.id;
+  lastUserId = id;
+  writeText(LAST_USER_KEY, id);
   if (former === null) return;
   for (const listener of listeners) listener(user);
 }

@@ -1,0 +1,101 @@
+/**
+ * The player's heartbeat: asks what plays, draws it on every player bar, notices a change of track, and has it all
+ * reported. Runs overlap, so what decides on reports changes before the first wait that follows it.
+ */
+import type { TrackName } from '../../shared/records';
+import { API, page, provide, state } from '../core/page';
+import { onUserChange } from '../core/session';
+import { readJson, writeJson, writeText } from '../core/storage';
+import { IS_MINI_WINDOW } from '../core/windows';
+import { drawPlayerBars, hidePlayerBar } from './bars';
+import { updateDiscordPresence } from './discord';
+import { drawFullscreen } from './fullscreen';
+import { reportNowPlayingToServer } from './reports';
+import { finishTrack, stopPlayback } from './transport';
+import './shared';
+
+declare module '../core/page' {
+  interface PageState {
+    /** Whether music played when the loop last looked. */
+    lastKnownPlaying: boolean;
+    /** How far the track was when the loop last looked: its play, once another track has followed. */
+    lastPlaySnapshot: { name: TrackName | null; position_ms: number; duration_ms: number };
+    lastNowPlayingTrackForHistory: TrackName | null;
+  }
+  interface PageOperations {
+    renderNowPlaying(): Promise<void>;
+  }
+}
+provide(state, {
+  lastKnownPlaying: false,
+  lastPlaySnapshot: { name: null, position_ms: 0, duration_ms: 0 },
+  lastNowPlayingTrackForHistory: null,
+});
+
+export const RECENT_KEY = 'kavoron_recent_plays';
+const RECENT_LENGTH = 12;
+
+export function recentPlays(): TrackName[] {
+  const stored = readJson(RECENT_KEY);
+  return Array.isArray(stored) ? stored.filter((name) => typeof name === 'string') : [];
+}
+
+function recordRecentlyPlayed(name: TrackName): void {
+  const others = recentPlays().filter((played) => played !== name);
+  writeJson(RECENT_KEY, [name, ...others].slice(0, RECENT_LENGTH));
+}
+
+/** Jams and the radio draw the bars themselves; the mini-player shows what this window reports. */
+const standsAside = () => IS_MINI_WINDOW || state.jamState?.inJam || state.radioModeActive;
+
+async function renderNowPlaying(): Promise<void> {
+  if (standsAside()) return;
+  const now = await API.playerState();
+  if (standsAside()) return;
+  state.lastKnownPlaying = now.playing;
+  void reportNowPlayingToServer(now);
+  if (!now.current) {
+    hidePlayerBar();
+    void updateDiscordPresence();
+    return;
+  }
+  if (now.current !== state.lastNowPlayingTrackForHistory) changeTrack(now.current);
+  state.lastPlaySnapshot = {
+    name: now.current,
+    position_ms: now.position_ms || 0,
+    duration_ms: now.duration_ms || 0,
+  };
+  drawPlayerBars(now);
+  drawFullscreen(now);
+  void updateDiscordPresence(now);
+  if (now.finished) await finishTrack();
+}
+
+function changeTrack(name: TrackName): void {
+  const { name: former, position_ms, duration_ms } = state.lastPlaySnapshot;
+  if (former) void API.reportPlay?.(former, position_ms, duration_ms);
+  state.lastNowPlayingTrackForHistory = name;
+  recordRecentlyPlayed(name);
+  if (document.getElementById('view-download')?.classList.contains('active')) {
+    void page.loadHomeRecent?.();
+    void page.loadHomeTopPlayed?.();
+  }
+  page.renderQueuePanel();
+}
+
+provide(page, { renderNowPlaying });
+
+/** The former user's music ends, and isn't reported as the new one's. */
+function forgetFormerUser(): void {
+  state.lastPlaySnapshot = { name: null, position_ms: 0, duration_ms: 0 };
+  state.lastNowPlayingTrackForHistory = null;
+  writeText(RECENT_KEY, null);
+  if (state.currentTrackName) void stopPlayback();
+}
+
+export function startNowPlaying(): void {
+  onUserChange(forgetFormerUser);
+  for (const type of ['timeupdate', 'ended']) {
+    state.audioEl.addEventListener(type, () => void page.renderNowPlaying());
+  }
+}
