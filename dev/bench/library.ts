@@ -1,6 +1,6 @@
 /** How fast the library of 50,000 tracks answers, against one of 500, and whether scrolling through it ever stalls. */
 import type { Page } from 'playwright-core';
-import { startProgram } from '../program';
+import { signIn, startProgram } from '../program';
 import { inventedTracks } from '../server/invented';
 import { startPracticeServer } from '../server/server';
 import type { BenchRow } from './row';
@@ -45,9 +45,7 @@ async function openLibrary(count: number) {
   for (const track of inventedTracks(count)) library?.set(track.name, track);
   const program = await startProgram({ server: server.address });
   const page = await program.page('main');
-  await page.locator('#authLoginEmail').fill('leer@example.org');
-  await page.locator('#authLoginPassword').fill('musik');
-  await page.getByRole('button', { name: 'Anmelden', exact: true }).click();
+  await signIn(page, 'leer');
   await page.locator('.tab-btn[data-view="library"]').click();
   await page.locator('#libModeFiles').waitFor();
   // The functions below reach the page as text, in which tsx calls this helper of its own.
@@ -68,7 +66,8 @@ function measure(page: Page): Promise<Times> {
     const rows = find('libraryRows');
 
     async function untilDrawn(act: () => void): Promise<number> {
-      const drawn = new Promise((resolve) => {
+      const drawn = new Promise((resolve, reject) => {
+        setTimeout(reject, 5000, new Error('The rows stayed as they were'));
         const observer = new MutationObserver(() => {
           observer.disconnect();
           resolve(rows.offsetHeight);
@@ -89,11 +88,11 @@ function measure(page: Page): Promise<Times> {
 
     const times: Record<keyof Times, number[]> = { firstRows: [], keystroke: [] };
     for (let round = 0; round < rounds; round++) {
-      await untilDrawn(() => find('libModeLikes').click());
       times.firstRows.push(await untilDrawn(() => find('libModeFiles').click()));
-      for (const text of ['m', 'mo', 'mon', 'mo', '']) {
+      for (const text of ['gold', 'wind', 'tag', 'mond', '']) {
         times.keystroke.push(await untilDrawn(() => type(text)));
       }
+      await untilDrawn(() => find('libModeLikes').click());
     }
     const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
     return { firstRows: median(times.firstRows), keystroke: median(times.keystroke) };

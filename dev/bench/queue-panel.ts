@@ -1,6 +1,6 @@
 /** How long the queue panel takes to show a change in a long queue, against a short one. */
 import type { Page } from 'playwright-core';
-import { startProgram } from '../program';
+import { signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
 import type { BenchRow } from './row';
 
@@ -22,10 +22,7 @@ async function redrawTime(count: number): Promise<number> {
   const program = await startProgram({ server: server.address });
   try {
     const page = await program.page('main');
-    await page.locator('#authLoginEmail').fill('viel@example.org');
-    await page.locator('#authLoginPassword').fill('musik');
-    await page.locator('#authLoginPassword').press('Enter');
-    await page.locator('#authGate').waitFor({ state: 'hidden' });
+    await signIn(page, 'viel');
     await page.locator('[data-view="library"]').click();
     await page.locator('#libModeFiles').click();
     await page.locator('#view-library .row').first().click();

@@ -1,0 +1,139 @@
+/** The player's two bars: the top bar where the window is wide, the now-playing bar where it is narrow. */
+import './bars.css';
+import { splitArtistTitle, stripExt } from '../../shared/track-name';
+import { handleActions } from '../core/actions';
+import { byId } from '../core/elements';
+import {
+  closeIcon,
+  equalizerIcon,
+  miniPlayerIcon,
+  nextIcon,
+  noteIcon,
+  pauseIcon,
+  playIcon,
+  previousIcon,
+  queueIcon,
+  repeatIcon,
+  shuffleIcon,
+  volumeIcon,
+} from '../core/icons';
+import { html, render } from '../core/markup';
+import { page } from '../core/page';
+import { formatTime, t } from '../core/text';
+import type { PlayerStateRecord } from '../host/playback';
+import { applyMarqueeTitle } from './marquee';
+import { cycleRepeatMode, toggleShuffle } from './queue';
+import { makeSeekable } from './seek';
+import { stopPlayback, togglePlay } from './transport';
+import { setupVolumeDrag, syncVolumeSlider } from './volume';
+import './covers';
+import './expected';
+import './queue-panel';
+
+/** Shows on a play button what a press does. */
+export function drawPlayButton(button: HTMLElement, playing: boolean): void {
+  const label = t(playing ? 'Pause' : 'Abspielen');
+  if (button.ariaLabel === label) return;
+  button.ariaLabel = button.title = label;
+  render(button, playing ? pauseIcon : playIcon);
+}
+
+function drawTopBarTitle(name: string): void {
+  const element = byId('dtbTitle');
+  const text = stripExt(name);
+  if (element.textContent === text) return;
+  const { artist, title } = splitArtistTitle(name);
+  // Read out and copied in the order of the name; seen with the title first.
+  render(element, html`${artist && html`<span>${artist}<i> - </i></span>`}<b>${title}</b>`);
+  element.title = text;
+}
+
+function setText(id: string, text: string): void {
+  const element = byId(id);
+  if (element.textContent !== text) element.textContent = text;
+}
+
+export function hidePlayerBar(): void {
+  byId('nowplaying').classList.remove('show');
+}
+
+export function drawPlayerBars(now: PlayerStateRecord): void {
+  const { current, position_ms: position, duration_ms: duration, playing } = now;
+  byId('nowplaying').classList.add('show');
+  applyMarqueeTitle(byId('npTitle'), current);
+  drawTopBarTitle(current);
+  void page.updateNpArtIfNeeded(current);
+  window.KavoronSeek?.meta(duration, playing && !now.finished);
+  for (const id of ['npSeekFill', 'dtbSeekFill']) {
+    byId(id).style.width = `${duration ? (position / duration) * 100 : 0}%`;
+  }
+  for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), playing);
+  setText('dtbTimeCurrent', formatTime(position));
+  setText('dtbTimeTotal', formatTime(duration));
+}
+
+const topBar = html`
+  <div class="dtb-transport">
+    <button type="button" class="icon-btn small" id="dtbShuffleBtn" data-click="shuffle" aria-pressed="false" title="Shuffle">${shuffleIcon}</button>
+    <button type="button" class="icon-btn" id="dtbPrevBtn" data-click="previous" title="Zurück">${previousIcon}</button>
+    <button type="button" class="play-btn small neutral" id="dtbPlayBtn" data-click="play"></button>
+    <button type="button" class="icon-btn" id="dtbNextBtn" data-click="next" title="Weiter">${nextIcon}</button>
+    <button type="button" class="icon-btn small" id="dtbRepeatBtn" data-click="repeat" aria-pressed="false" title="Wiederholen">${repeatIcon}</button>
+  </div>
+  <div class="dtb-nowplaying no-drag" data-click="fullscreen">
+    <button type="button" class="cover" id="dtbArt" title="Vollbild">${noteIcon}</button>
+    <div class="dtb-progress">
+      <div class="no-i18n" id="dtbTitle">–</div>
+      <span class="time" id="dtbTimeCurrent">0:00</span>
+      <div class="seek" id="dtbSeek" data-click="stay"><div class="seek-fill" id="dtbSeekFill"></div></div>
+      <span class="time" id="dtbTimeTotal">0:00</span>
+    </div>
+  </div>
+  <div class="dtb-volume-row" title="Lautstärke">
+    ${volumeIcon}<div class="seek" id="dtbVolume"><div class="seek-fill" id="dtbVolumeFill"></div></div>
+  </div>
+  <div class="dtb-actions">
+    <button type="button" class="icon-btn" id="dtbMiniBtn" data-click="miniPlayer" title="Mini-Player" hidden>${miniPlayerIcon}</button>
+    <button type="button" class="icon-btn" id="dtbEqBtn" data-click="equalizer" title="Equalizer">${equalizerIcon}</button>
+    <button type="button" class="icon-btn" id="dtbQueueBtn" data-click="queue" title="Warteschlange">${queueIcon}</button>
+  </div>`;
+
+const narrowBar = html`
+  <button type="button" class="cover" id="npArt" data-click="fullscreen" title="Vollbild">${noteIcon}</button>
+  <div class="np-text" data-click="fullscreen">
+    <div class="row-title no-i18n" id="npTitle">–</div>
+    <div class="seek np-seek" id="npSeek" data-click="stay"><div class="seek-fill" id="npSeekFill"></div></div>
+  </div>
+  <button type="button" class="play-btn small neutral" id="npPlayBtn" data-click="play"></button>
+  <button type="button" class="icon-btn" data-click="stop" title="Beenden">${closeIcon}</button>`;
+
+export function startPlayerBars(): void {
+  const actions = {
+    play: () => void togglePlay(),
+    previous: () => void page.playPrevInQueue(),
+    next: () => void page.playNextInQueue(),
+    stop: () => void stopPlayback(),
+    shuffle: toggleShuffle,
+    repeat: cycleRepeatMode,
+    fullscreen: () => void page.openFullscreen(),
+    miniPlayer: () => page.enterMiniPlayer?.(),
+    equalizer: () => page.toggleEqPanel(),
+    queue: () => page.toggleDesktopQueue(),
+    // A click that seeks doesn't reach the area around the bar.
+    stay: () => {},
+  };
+  const bars = [
+    ['dtbPlayer', topBar],
+    ['nowplaying', narrowBar],
+  ] as const;
+  for (const [id, markup] of bars) {
+    render(byId(id), markup);
+    handleActions(byId(id), actions);
+  }
+  for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), false);
+  byId('dtbMiniBtn').hidden = !window.DesktopBridge;
+  makeSeekable(byId('npSeek'), byId('npSeekFill'));
+  makeSeekable(byId('dtbSeek'), byId('dtbSeekFill'));
+  setupVolumeDrag(byId('dtbVolume'));
+  void syncVolumeSlider();
+}

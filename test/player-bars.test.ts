@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { launch, signIn } from './launch';
+
+/** The practice server composes a song when it is first asked for. */
+const PATIENCE = { timeout: 20_000 };
+
+/** The share of a seek bar that is filled, and the time beside it in seconds. */
+function progress(page: Page): Promise<{ fill: number; seconds: number; length: number }> {
+  return page.evaluate(() => {
+    const secondsIn = (id: string) => {
+      const [minutes = 0, seconds = 0] = (document.getElementById(id)?.textContent ?? '')
+        .split(':')
+        .map(Number);
+      return minutes * 60 + seconds;
+    };
+    const fill = document.getElementById('dtbSeekFill');
+    return {
+      fill: (fill?.getBoundingClientRect().width ?? 0) / (fill?.parentElement?.clientWidth ?? 1),
+      seconds: secondsIn('dtbTimeCurrent'),
+      length: secondsIn('dtbTimeTotal'),
+    };
+  });
+}
+
+it('plays from the library, and its seek bar runs with the music and seeks', async () => {
+  const { page } = await launch({ server: { accounts: ['lena'] } });
+  const main = await page('main');
+  await signIn(main);
+  await main.locator('[data-view="library"]').click();
+  await main.locator('#view-library .row').first().click();
+  await expect.poll(async () => (await progress(main)).seconds, PATIENCE).toBeGreaterThan(0);
+
+  // Nobody writes the width of a running fill, so it moves also between two looks at the player.
+  const widths = await main.evaluate(async () => {
+    const fill = document.getElementById('dtbSeekFill');
+    const seen: number[] = [];
+    for (const end = performance.now() + 3000; performance.now() < end; ) {
+      await new Promise(requestAnimationFrame);
+      seen.push(fill?.getBoundingClientRect().width ?? 0);
+    }
+    return seen;
+  });
+  expect(widths).toEqual(widths.toSorted((a, b) => a - b));
+  expect(widths.at(-1)).toBeGreaterThan(widths[0] ?? 0);
+
+  const box = await main.locator('#dtbSeek').boundingBox();
+  if (!box) throw new Error('There is no seek bar');
+  await main.mouse.move(box.x + box.width * 0.2, box.y + box.height / 2);
+  await main.mouse.down();
+  await main.mouse.move(box.x + box.width * 0.5, box.y + box.height / 2);
+  await main.waitForTimeout(700);
+  expect((await progress(main)).fill).toBeCloseTo(0.5, 2);
+  await main.mouse.up();
+  await expect
+    .poll(async () => {
+      const { seconds, length } = await progress(main);
+      return Math.abs(seconds - length / 2);
+    }, PATIENCE)
+    .toBeLessThan(3);
+});
+
+it('puts a dragged track of the queue where it is dropped', async () => {
+  const { page } = await launch({ server: { accounts: ['lena'] } });
+  const main = await page('main');
+  await signIn(main);
+  await main.locator('[data-view="library"]').click();
+  await main.locator('#view-library .row').first().click();
+  const titles = () => main.locator('.qrow b').allTextContents();
+  await expect.poll(titles, PATIENCE).toHaveLength(6);
+  const [first, second, third, fourth, ...others] = await titles();
+
+  await main.locator('.qrow').nth(3).hover();
+  const handle = await main.locator('.qrow-handle').nth(3).boundingBox();
+  const target = await main.locator('.qrow').nth(1).boundingBox();
+  if (!handle || !target) throw new Error('The queue has no rows');
+  await main.mouse.move(handle.x + 5, handle.y + 5);
+  await main.mouse.down();
+  await main.mouse.move(handle.x + 5, target.y + 10, { steps: 4 });
+  await main.mouse.up();
+  expect(await titles()).toEqual([first, fourth, second, third, ...others]);
+});
