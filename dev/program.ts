@@ -100,8 +100,14 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
   };
 }
 
-/** Signs in as a person would; `name` is that of one of the practice server's accounts. */
+/**
+ * Signs in as a person would; `name` is that of one of the practice server's accounts. The accounts have their move from
+ * downloads to likes behind them, which would change what a test looks at, and end in a dialog.
+ */
 export async function signIn(page: Page, name = 'lena'): Promise<void> {
+  await page.evaluate(() => {
+    for (let id = 1; id < 20; id++) localStorage.setItem(`kavoron_danke_stream_v1_${id}`, '1');
+  });
   await page.locator('#authLoginEmail').fill(`${name}@example.org`);
   await page.locator('#authLoginPassword').fill('musik');
   await page.getByRole('button', { name: 'Anmelden', exact: true }).click();

@@ -1,0 +1,28 @@
+/** What the web engine must know before it starts. */
+import { app, protocol } from 'electron';
+
+export function configureWebEngine(): void {
+  // Drawing on the graphics card is forced, also on cards of the engine's list of bad drivers. It can be switched
+  // off where that fails.
+  if (process.env['KAVORON_SAFE_GPU'] !== '1') {
+    for (const name of ['enable-gpu-rasterization', 'enable-zero-copy', 'ignore-gpu-blocklist']) {
+      app.commandLine.appendSwitch(name);
+    }
+  }
+  // Music goes on in hidden and minimised windows.
+  app.commandLine.appendSwitch('disable-renderer-backgrounding');
+
+  protocol.registerSchemesAsPrivileged([
+    {
+      scheme: 'kavoron-media',
+      privileges: {
+        standard: true,
+        secure: true,
+        stream: true,
+        supportFetchAPI: true,
+        corsEnabled: true,
+        bypassCSP: true,
+      },
+    },
+  ]);
+}
