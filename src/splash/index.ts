@@ -1,0 +1,90 @@
+/** The loading screen. It has no bridge: the main process calls `setProgress` and `finishSplash` by name. */
+import './splash.css';
+import './picture.css';
+import './plain.css';
+import { baseSeason, currentSeason, type Season } from '../shared/season';
+import type { SplashFunctions } from '../shared/splash';
+import { decorate } from './decoration';
+import { element } from './elements';
+import { greeting } from './greeting';
+import { flyIntoPicture, showPicture } from './picture';
+
+/** Shorter, the screen would only flicker by. */
+const SHORTEST_SHOW = 2800;
+
+const MESSAGES: Record<Season, string> = {
+  halloween: '🎃  HAPPY HALLOWEEN  🦇',
+  xmas: '🎄  FROHE WEIHNACHTEN  ❄',
+  silvester: '🎆  FROHES NEUES JAHR  🥂',
+  ostern: '🐣  FROHE OSTERN  🌷',
+};
+
+const fill = element('fill');
+let shown = 0;
+
+function setProgress(fraction: number, text = '', userName = ''): void {
+  shown = Math.min(1, Math.max(0, Number(fraction) || 0));
+  fill.style.width = `${Math.max(3, 100 * shown)}%`;
+  element('percent').textContent = `${Math.round(100 * shown)} %`;
+  if (text) {
+    element('status').textContent = text;
+    clearInterval(creep);
+  }
+  const hello = greeting(userName, new Date());
+  if (hello) {
+    element('greeting').textContent = hello;
+    element('greeting').classList.add('shown');
+  }
+}
+
+let finish: Promise<true> | undefined;
+
+function finishSplash(): Promise<true> {
+  finish ??= playFinish();
+  return finish;
+}
+
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+async function playFinish(): Promise<true> {
+  clearInterval(creep);
+  const wait = Math.max(0, SHORTEST_SHOW - performance.now());
+  if (wait > 50 && shown < 1) {
+    fill.style.transition = `width ${wait}ms cubic-bezier(.3,.1,.3,1)`;
+    fill.style.width = '100%';
+  }
+  await pause(wait);
+  fill.style.transition = 'none';
+  setProgress(1, 'Fertig');
+  await pause(flyIntoPicture() ? 440 : 160);
+  return true;
+}
+
+/** Until the main page reports, the bar shows that something happens. */
+let target = 0.04;
+const creep = setInterval(() => {
+  target = Math.min(0.2, target + 0.01);
+  if (shown < target) setProgress(target);
+}, 120);
+
+function readStored(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+const now = new Date();
+const season = currentSeason(readStored, now);
+if (season) {
+  document.body.classList.add(season);
+  element('season').textContent = MESSAGES[season];
+  decorate(season);
+}
+showPicture(season ?? baseSeason(now));
+
+const version = new URLSearchParams(location.search).get('v');
+if (version) element('version').textContent = `Version ${version}`;
+
+Object.assign(window, { setProgress, finishSplash } satisfies SplashFunctions);
