@@ -2,8 +2,8 @@
 import { API, page, state } from '../core/page';
 import { writeText } from '../core/storage';
 import { IS_MINI_WINDOW } from '../core/windows';
+import { followDownload } from '../downloads/follow';
 import { isAndroid } from '../host/host';
-import { followDownload } from '../library/download-poll';
 import { runStartupPreload } from './preload';
 
 const MAIN_SERVER_IP = window.KavoronConfig?.mainServerIp ?? '';

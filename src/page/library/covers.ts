@@ -1,0 +1,51 @@
+/**
+ * Covers of rows, which are fetched small, and only when they come near the visible area:
+ *
+ *     createGrowingList(container, (index) => html`<div class="row">${cover(names[index])}…</div>`, throttledLoadCovers);
+ */
+import type { TrackName } from '../../shared/records';
+import { coverAddress } from '../core/addresses';
+import { noteIcon } from '../core/icons';
+import { html, type Markup, setBackground } from '../core/markup';
+import { onUserChange } from '../core/session';
+import { friendsCover, hasPicture } from '../player/covers';
+
+const SIZE = 160;
+const NEAR = '300px';
+
+/** Tracks whose covers showed before; in a row that is drawn anew they show at once. */
+const known = new Set<TrackName>();
+onUserChange(() => known.clear());
+
+/** `above` is markup that lies on the picture. */
+export function cover(name: TrackName, above?: Markup | false): Markup {
+  return html`<span class="cover" data-cover="${name}">${noteIcon}${above}</span>`;
+}
+
+async function load(place: HTMLElement): Promise<void> {
+  const name = place.dataset['cover'] ?? '';
+  const art = friendsCover(name) ?? coverAddress(name, SIZE);
+  // A track without a cover keeps its icon.
+  if (!known.has(name) && !(await hasPicture(art))) return;
+  setBackground(place, art);
+  known.add(name);
+}
+
+const observer = new IntersectionObserver(
+  (entries) => {
+    for (const { target, isIntersecting } of entries) {
+      if (!isIntersecting || !(target instanceof HTMLElement)) continue;
+      observer.unobserve(target);
+      void load(target);
+    }
+  },
+  { rootMargin: NEAR, scrollMargin: NEAR },
+);
+
+/** Looks after the covers in markup that was just put into the document. */
+export function throttledLoadCovers(region: Element): void {
+  for (const place of region.querySelectorAll<HTMLElement>('[data-cover]')) {
+    if (known.has(place.dataset['cover'] ?? '')) void load(place);
+    else observer.observe(place);
+  }
+}

@@ -1,0 +1,35 @@
+/** Renames and deletes the user's own files. */
+import '../dialogs/dialogs';
+import type { TrackName } from '../../shared/records';
+import { stripExt } from '../../shared/track-name';
+import { API, page } from '../core/page';
+import type { ReplyRecord } from '../core/request';
+import { t } from '../core/text';
+import { isAndroid } from '../host/host';
+import { refreshFavoritesCache } from './likes';
+
+/** Says how a change went, and shows the library as it is now; playlists change with their tracks. */
+async function finish(
+  { ok, error }: ReplyRecord,
+  success: string | undefined,
+  failure: string,
+): Promise<void> {
+  if (!ok) page.showToast(error ?? t(failure));
+  else if (success) page.showToast(t(success));
+  await Promise.all([page.refreshLibrary(), refreshFavoritesCache()]);
+}
+
+const unanswered = () => ({ ok: false });
+
+export async function deleteTrack(name: TrackName): Promise<void> {
+  if (!(await page.showConfirm(t('Titel wirklich löschen?')))) return;
+  const reply = await (isAndroid ? API.deleteLocalTrack(name) : API.deleteTrack(name)).catch(unanswered);
+  await finish(reply, undefined, 'Löschen fehlgeschlagen');
+}
+
+export async function renameTrack(name: TrackName): Promise<void> {
+  const title = stripExt(name);
+  const wanted = await page.showPromptText(t('Neuer Name des Titels:'), title, t('Titel umbenennen'));
+  if (!wanted || wanted === title) return;
+  await finish(await API.renameTrack(name, wanted), 'Umbenannt', 'Umbenennen fehlgeschlagen');
+}
