@@ -63,9 +63,8 @@ provide(page, {
   },
 });
 
-/** Plays the drawn list from one of its rows on. */
-export async function playFromLibrary(index: number): Promise<void> {
-  const tracks = state.libraryTracks;
+/** Plays the drawn list, or others of the library's tracks, from one of them on. */
+export async function playFromLibrary(index: number, tracks = state.libraryTracks): Promise<void> {
   page.stopListenAlong?.();
   if (state.jamState?.inJam) await page.leaveJam?.();
   await playList(tracks, index);

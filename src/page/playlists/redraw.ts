@@ -1,0 +1,10 @@
+/** Draws markup only where it has changed, so that what stands there keeps its pictures, its scrolling and the keyboard. */
+import { type Markup, render } from '../core/markup';
+
+const drawn = new WeakMap<Element, string>();
+
+export function redraw(element: Element, markup: Markup): void {
+  if (drawn.get(element) === markup.text) return;
+  drawn.set(element, markup.text);
+  render(element, markup);
+}

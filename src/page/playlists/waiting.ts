@@ -1,0 +1,11 @@
+/** What stands in place of a list that hasn't come: that it is on its way, or why not, and how to ask again. */
+import { warningIcon } from '../core/icons';
+import { html, type Markup } from '../core/markup';
+import { t } from '../core/text';
+
+/** The view's action "retry" asks again. */
+export function waitingNote(problem: string | undefined): Markup {
+  if (problem === undefined) return html`<div class="empty"><i class="spinner"></i></div>`;
+  return html`<div class="empty error">${warningIcon}<p>${problem}</p>
+    <button type="button" class="btn secondary" data-click="retry">${t('Nochmal versuchen')}</button></div>`;
+}
