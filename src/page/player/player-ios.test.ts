@@ -1,0 +1,43 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest';
+
+const posted = vi.hoisted(() => {
+  const messages: object[] = [];
+  window.webkit = { messageHandlers: { kavoron: { postMessage: (message) => messages.push(message) } } };
+  return messages;
+});
+
+import { html, render } from '../core/markup';
+import { page, provide, state } from '../core/page';
+import { startHost } from '../host/api';
+import { startPlayerBars } from './bars';
+import { startNowPlaying } from './now-playing';
+import { startPlayback } from './playback';
+import { playList } from './queue';
+import { startQueuePanel } from './queue-panel';
+import { stopNowPlayingLoop } from './transport';
+
+it("plays on the phone's player, follows it, and goes on when it reports an end", async () => {
+  render(
+    document.body,
+    html`<div id="nowplaying"></div><div id="dtbPlayer"></div><div id="pageModalBackdrop"></div><aside id="queuePanel"></aside>`,
+  );
+  provide(page, { request: async () => ({ ok: true }), updateNpArtIfNeeded: async () => {} });
+  for (const start of [startHost, startPlayback, startNowPlaying, startQueuePanel, startPlayerBars]) start();
+
+  await playList(['A.mp3', 'B.mp3', 'C.mp3'], 0);
+  stopNowPlayingLoop();
+  page.receiveNativePlayback(5000, 60_000, true, false, 'B.mp3');
+  await vi.waitFor(() => expect(document.getElementById('dtbTitle')?.textContent).toBe('B'));
+  page.receiveNativePlayback(60_000, 60_000, false, true, 'B.mp3');
+  await vi.waitFor(() => expect(posted.at(-1)).toEqual({ type: 'next' }));
+
+  expect(posted[0]).toEqual({
+    type: 'setQueue',
+    names: ['A.mp3', 'B.mp3', 'C.mp3'],
+    startIndex: 0,
+    token: '',
+  });
+  expect([state.audioEl.src, state.currentIndex]).toEqual(['', 1]);
+  stopNowPlayingLoop();
+});

@@ -1,0 +1,122 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { electronArguments, electronBinary, standIn } from '../dev/program';
+import { launch, signIn } from './launch';
+
+/** The practice server composes a song when it is first asked for. */
+const PATIENCE = { timeout: 20_000 };
+
+async function play(main: Page): Promise<void> {
+  await signIn(main);
+  await main.locator('[data-view="library"]').click();
+  await main.locator('#view-library .row').first().click();
+  await expect.poll(() => main.textContent('#dtbTimeCurrent'), PATIENCE).not.toBe('0:00');
+}
+
+it('is steered from the mini-player, which shows what plays and what comes next', async () => {
+  const { page } = await launch({ server: { accounts: ['lena'] } });
+  const main = await page('main');
+  await play(main);
+  // Recommendations may come after these.
+  const queue = async () => (await main.locator('.qrow b').allTextContents()).slice(0, 4);
+  const [first = '', second = '', third = '', fourth = ''] = await queue();
+
+  await main.getByTitle('Mini-Player').first().click();
+  const mini = (await page('mini')).locator('#miniPlayerBar');
+  const title = () => mini.locator('#mpTitle').textContent();
+  await expect.poll(title, PATIENCE).toBe(first);
+  await mini.getByTitle('Pause').click();
+  await main.locator('#dtbPlayBtn[title="Abspielen"]').waitFor();
+  await mini.getByTitle('Abspielen').click();
+  await mini.getByTitle('Weiter').click();
+  await expect.poll(title, PATIENCE).toBe(second);
+
+  await mini.getByTitle('Warteschlange').click();
+  const menuOf = (song: string) => mini.locator('.mp-row', { hasText: song }).getByRole('button');
+  for (const open of [1, 0, 1]) {
+    await menuOf(fourth).click();
+    expect(await mini.locator('.menu.show').count()).toBe(open);
+  }
+  await mini.getByText('Als nächstes abspielen').click();
+  await expect.poll(queue).toEqual([first, second, fourth, third]);
+  await expect.poll(() => mini.locator('.mp-row b').first().textContent()).toBe(fourth);
+  await menuOf(third).click();
+  await mini.getByText('Jetzt abspielen').click();
+  await expect.poll(title, PATIENCE).toBe(third);
+
+  await mini.locator('#mpSeek').click();
+  await expect.poll(() => main.textContent('#dtbTimeCurrent'), PATIENCE).toMatch(/^[1-9]:/);
+});
+
+it('sets the sound in the equalizer window, which finds it again when it opens next', async () => {
+  const { page } = await launch({ server: { accounts: ['lena'] } });
+  const main = await page('main');
+  await signIn(main);
+  const open = async () => {
+    await main.getByTitle('Equalizer').first().click();
+    return page('equalizer');
+  };
+  const first = await open();
+  await first.getByText('Rock').click();
+  await first.getByLabel('1k', { exact: true }).press('ArrowUp');
+  await first.getByTitle('Equalizer ein/aus').click();
+  const stored = () =>
+    main.evaluate(() => [localStorage['kavoron_eq_state'], localStorage['kavoron_eq_enabled']]);
+  await expect.poll(stored).toEqual(['{"preamp":0,"bands":[4,3,1,-1,-2,0.5,2,3,4,4]}', '0']);
+  const closed = first.waitForEvent('close');
+  await first.getByText('Fertig').click();
+  await closed;
+
+  const second = await open();
+  await expect.poll(() => second.textContent('#eqSub')).toBe('Aus');
+  expect(await second.locator('.eqx-slider output').allTextContents()).toEqual([
+    '0',
+    '+4',
+    '+3',
+    '+1',
+    '-1',
+    '-2',
+    '+0,5',
+    '+2',
+    '+3',
+    '+4',
+    '+4',
+  ]);
+});
+
+it.runIf(electronBinary() === standIn)('answers the media keys, and "stop" never starts music', async () => {
+  const { app, page } = await launch({ server: { accounts: ['lena'] } });
+  const main = await page('main');
+  await play(main);
+  const press = (key: string) => app.evaluate((_, key) => kavoronStandIn.pressShortcut(key), key);
+  const button = () => main.getAttribute('#dtbPlayBtn', 'title');
+
+  await press('MediaStop');
+  await expect.poll(button).toBe('Abspielen');
+  await press('MediaStop');
+  await press('MediaPlayPause');
+  await expect.poll(button).toBe('Pause');
+  const before = await main.textContent('#dtbTitle');
+  await press('MediaNextTrack');
+  await expect.poll(() => main.textContent('#dtbTitle'), PATIENCE).not.toBe(before);
+});
+
+it('opens the jam of a link, and offers, loads and announces an update', async () => {
+  const { page, profile, server } = await launch({ server: { accounts: ['lena'] } });
+  const main = await page('main');
+  await signIn(main);
+  const link = ['kavoron://join/ab12cd'];
+  await once(
+    spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), ...link]),
+    'exit',
+  );
+  await main.locator('#view-jam.active').waitFor();
+
+  await fetch(`${server.address}/updates/offer`, { method: 'POST' });
+  await main.evaluate(() => window.DesktopBridge?.checkForUpdatesNow());
+  await main.getByRole('dialog', { name: 'Update verfügbar' }).getByText('Jetzt laden').click();
+  await main.getByTitle('Update bereit - klicken zum Neustarten').waitFor();
+  expect(await main.getByRole('dialog', { name: 'Update verfügbar' }).count()).toBe(0);
+});
