@@ -1,0 +1,153 @@
+// The stand-in behaves as Electron's binary for a small program, driven the way the program's own tests are.
+import { spawn } from 'node:child_process';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { _electron, type ElectronApplication, type Page } from 'playwright-core';
+import { afterAll, expect, test } from 'vitest';
+
+const executablePath = join(import.meta.dirname, 'electron');
+const program = join(import.meta.dirname, 'fixture');
+
+const folders: string[] = [];
+
+async function launch(): Promise<{ folder: string; app: ElectronApplication; page: Page }> {
+  const folder = await mkdtemp(join(tmpdir(), 'stand-in-'));
+  folders.push(folder);
+  const app = await _electron.launch({ executablePath, args: [program, `--user-data-dir=${folder}`] });
+  const page = await app.firstWindow();
+  await page.waitForURL(/page\.html/);
+  return { folder, app, page };
+}
+
+const [{ folder, app, page }, killed] = await Promise.all([launch(), launch()]);
+afterAll(async () => {
+  await app.close();
+  for (const used of folders) await rm(used, { recursive: true, force: true });
+});
+
+test('the preload runs before the page, and values cross the bridge whole', async () => {
+  expect(await page.evaluate('first')).toEqual({ bridge: 'object', colour: '--colour=blue' });
+  const result = await page.evaluate(`(async () => {
+    const bytes = new Uint8Array(3_000_000).fill(1);
+    const { value, from } = await bridge.echo({ map: new Map([[1, new Date(5)]]), none: undefined, bytes });
+    return {
+      from,
+      date: value.map.get(1).getTime(),
+      hasNone: 'none' in value,
+      length: value.bytes.length,
+      sum: await new Promise((resolve) => bridge.sum(bytes, resolve)),
+      double: bridge.nested.double(21),
+    };
+  })()`);
+  expect(result).toEqual({
+    from: expect.stringMatching(/^file:.*page\.html\?mode=test$/),
+    date: 5,
+    hasNone: true,
+    length: 3_000_000,
+    sum: 3_000_000,
+    double: 42,
+  });
+});
+
+test('an own scheme plays, seeks and is heard by an analyser', async () => {
+  const heard = await page.evaluate(`(async () => {
+    const address = 'fixture-media://track/user%201/a song?token=x';
+    const reply = await fetch(address, { headers: { range: 'bytes=0-3' } });
+    const audio = new Audio();
+    audio.crossOrigin = 'anonymous';
+    audio.src = address;
+    const context = new AudioContext();
+    const analyser = context.createAnalyser();
+    context.createMediaElementSource(audio).connect(analyser);
+    await audio.play();
+    audio.currentTime = 15;
+    await new Promise((resolve) => audio.addEventListener('seeked', resolve, { once: true }));
+    const samples = new Float32Array(analyser.fftSize);
+    const start = Date.now();
+    while (!samples.some((sample) => sample > 0.1) && Date.now() - start < 5000) {
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      analyser.getFloatTimeDomainData(samples);
+    }
+    return {
+      start: await reply.text(),
+      status: reply.status,
+      seenByHandler: reply.headers.get('x-address'),
+      source: audio.src,
+      time: Math.floor(audio.currentTime),
+      loudest: Math.max(...samples),
+    };
+  })()`);
+  expect(heard).toEqual({
+    start: 'RIFF',
+    status: 206,
+    seenByHandler: 'fixture-media://track/user%201/a%20song?token=x',
+    source: 'fixture-media://track/user%201/a%20song?token=x',
+    time: 15,
+    loudest: expect.closeTo(0.78, 1),
+  });
+});
+
+test('refused navigations and windows stay away, outside addresses are recorded', async () => {
+  const before = page.url();
+  await page.click('#outside');
+  await page.click('#away');
+  await expect
+    .poll(() => app.evaluate(() => kavoronStandIn.openedExternally))
+    .toEqual(['https://example.org/outside']);
+  await expect.poll(() => app.windows().length).toBe(1);
+  expect(page.url()).toBe(before);
+  expect(await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length)).toBe(1);
+});
+
+test('a window can refuse to close, tells of its end, and is of no use after it', async () => {
+  const seen = await app.evaluate(async ({ BrowserWindow }) => {
+    const window = new BrowserWindow({ show: false });
+    const events: string[] = [];
+    const closed = new Promise<void>((resolve) => {
+      window.once('closed', () => {
+        events.push('closed');
+        resolve();
+      });
+    });
+    window.once('close', (event) => {
+      events.push('refused');
+      event.preventDefault();
+    });
+    await window.loadURL('data:text/html,x');
+    window.close();
+    window.close();
+    await closed;
+    try {
+      window.getBounds();
+    } catch (error) {
+      events.push(String(error));
+    }
+    return events;
+  });
+  expect(seen).toEqual(['refused', 'closed', 'TypeError: Object has been destroyed']);
+});
+
+test('a second start hands its arguments over and ends', async () => {
+  const second = spawn(executablePath, [program, `--user-data-dir=${folder}`, 'kavoron://join/7'], {
+    cwd: tmpdir(),
+    stdio: 'ignore',
+  });
+  expect(await new Promise((resolve) => second.once('exit', resolve))).toBe(0);
+  expect(await page.evaluate('bridge.starts()')).toEqual([{ last: 'kavoron://join/7', folder: tmpdir() }]);
+});
+
+test('a killed program leaves nothing running', async () => {
+  expect(await processesOf(killed.folder)).not.toEqual([]);
+  killed.app.process().kill('SIGKILL');
+  await expect.poll(() => processesOf(killed.folder), { timeout: 5000 }).toEqual([]);
+});
+
+/** Chromium names its folder in the arguments of most of its processes. */
+async function processesOf(folder: string): Promise<string[]> {
+  const ids = (await readdir('/proc')).filter((name) => /^\d+$/.test(name));
+  const commands = await Promise.all(
+    ids.map((id) => readFile(`/proc/${id}/cmdline`, 'utf8').catch(() => '')),
+  );
+  return commands.filter((command) => command.includes(folder));
+}

@@ -1,0 +1,134 @@
+// A program's own schemes. A loopback server asks the registered handlers; the pages' scripts and policies are
+// adjusted so that nobody notices the detour.
+import { randomUUID } from 'node:crypto';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { ReadableStream as WebStream } from 'node:stream/web';
+import type { CustomScheme, Protocol as ElectronProtocol } from 'electron';
+import { complete } from './complete';
+
+type Handler = Parameters<ElectronProtocol['handle']>[1];
+
+/** The schemes of all sessions, declared before the program is ready. */
+const privileged = new Set<string>();
+
+/** Who knows a session's secret path reaches its handlers: pages of that session only. */
+const protocols = new Map<string, Protocol>();
+
+let listening: Promise<string> | undefined;
+function loopback(): Promise<string> {
+  listening ??= new Promise((resolve) => {
+    const server = createServer((request, response) => {
+      const [, secret = ''] = (request.url ?? '').split('/', 2);
+      const protocol = protocols.get(secret);
+      if (protocol) protocol.answer(request, response);
+      else response.writeHead(404).end();
+    });
+    server.keepAliveTimeout = 60_000;
+    server.listen(0, '127.0.0.1', () =>
+      resolve(`http://127.0.0.1:${(server.address() as AddressInfo).port}`),
+    );
+    server.unref();
+  });
+  return listening;
+}
+
+class Protocol implements Pick<ElectronProtocol, 'handle' | 'unhandle' | 'isProtocolHandled'> {
+  private readonly secret = randomUUID();
+  private readonly handlers = new Map<string, Handler>();
+  private base = '';
+
+  constructor() {
+    protocols.set(this.secret, this);
+  }
+
+  handle(scheme: string, handler: Handler): void {
+    if (this.handlers.has(scheme)) throw new Error(`Failed to register protocol: ${scheme}`);
+    this.handlers.set(scheme, handler);
+  }
+
+  unhandle(scheme: string): void {
+    if (!this.handlers.delete(scheme)) throw new Error(`Failed to unregister protocol: ${scheme}`);
+  }
+
+  isProtocolHandled(scheme: string): boolean {
+    return this.handlers.has(scheme) || ['http', 'https', 'file', 'data', 'blob'].includes(scheme);
+  }
+
+  registerSchemesAsPrivileged(schemes: CustomScheme[]): void {
+    for (const { scheme } of schemes) privileged.add(scheme);
+  }
+
+  /** Each own scheme with the address that answers for it. */
+  async addresses(): Promise<[scheme: string, address: string][]> {
+    const schemes = [...new Set([...privileged, ...this.handlers.keys()])];
+    if (schemes.length) this.base = `${await loopback()}/${this.secret}/`;
+    return schemes.map((scheme) => [`${scheme}:`, `${this.base}${scheme}/`]);
+  }
+
+  /** `kavoron-media://track/1` → `http://127.0.0.1:…/track/1`; other addresses stay as they are. */
+  answering(address: string): string {
+    const [scheme = '', rest] = address.split('://', 2);
+    return this.base && (this.handlers.has(scheme) || privileged.has(scheme))
+      ? `${this.base}${scheme}/${rest}`
+      : address;
+  }
+
+  original(address: string): string {
+    if (!this.base || !address.startsWith(this.base)) return address;
+    return address.slice(this.base.length).replace('/', '://');
+  }
+
+  /** Where a policy allows one of the schemes, it must allow the detour too. */
+  allowIn(policy: string): string {
+    if (!this.base) return policy;
+    const schemes = [...new Set([...privileged, ...this.handlers.keys()])];
+    return schemes.reduce(
+      (text, scheme) => text.replaceAll(`${scheme}:`, `${scheme}: ${new URL(this.base).origin}`),
+      policy,
+    );
+  }
+
+  async answer(incoming: IncomingMessage, outgoing: ServerResponse): Promise<void> {
+    const address = this.original(new URL(incoming.url ?? '', this.base).href);
+    const origin = incoming.headers.origin ?? '*';
+    const crossOrigin = { 'access-control-allow-origin': origin, 'access-control-expose-headers': '*' };
+    if (incoming.method === 'OPTIONS') {
+      const allowed = { 'access-control-allow-headers': '*, range', 'access-control-allow-methods': '*' };
+      outgoing.writeHead(204, { ...crossOrigin, ...allowed }).end();
+      return;
+    }
+    const dropped = new AbortController();
+    outgoing.once('close', () => {
+      if (!outgoing.writableFinished) dropped.abort();
+    });
+    try {
+      const handler = this.handlers.get(address.slice(0, address.indexOf(':')));
+      if (!handler) throw new Error('ERR_UNKNOWN_URL_SCHEME');
+      const response = await handler(toRequest(address, incoming, dropped.signal));
+      const headers = { ...Object.fromEntries(response.headers), ...crossOrigin };
+      outgoing.writeHead(response.status, response.statusText || undefined, headers);
+      if (response.body) await pipeline(response.body as WebStream, outgoing);
+      else outgoing.end();
+    } catch (error) {
+      if (!dropped.signal.aborted) console.error(`${address} could not be answered:`, error);
+      // A page sees a network error, as with a handler of Electron's that fails.
+      outgoing.destroy();
+    }
+  }
+}
+
+function toRequest(address: string, incoming: IncomingMessage, signal: AbortSignal): Request {
+  const headers = new Headers();
+  for (const [name, value] of Object.entries(incoming.headers)) {
+    if (typeof value === 'string' && !['host', 'connection'].includes(name)) headers.set(name, value);
+  }
+  const hasBody = incoming.method !== 'GET' && incoming.method !== 'HEAD';
+  const body = hasBody ? { body: Readable.toWeb(incoming) as ReadableStream, duplex: 'half' as const } : {};
+  return new Request(address, { method: incoming.method ?? 'GET', headers, signal, ...body });
+}
+
+export type PageProtocol = Protocol;
+export const makeProtocol = (): Protocol => complete('protocol', new Protocol());
