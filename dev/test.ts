@@ -16,7 +16,7 @@ interface Step {
 const steps: Step[] = [];
 
 /** Runs a tool of the project; what it prints shows when it fails, or at once with `live`. */
-async function step(name: string, tool: string, args: string[], live = false): Promise<void> {
+async function step(name: string, tool: string, args: string[], live = false): Promise<boolean> {
   const startedAt = performance.now();
   const child = spawn(`node_modules/.bin/${tool}`, args, {
     stdio: ['ignore', live ? 'inherit' : 'pipe', live ? 'inherit' : 'pipe'],
@@ -27,11 +27,11 @@ async function step(name: string, tool: string, args: string[], live = false): P
   const ok = await new Promise<boolean>((resolve) => child.once('close', (code) => resolve(code === 0)));
   if (!ok) process.stdout.write(Buffer.concat(printed));
   steps.push({ name, ok, seconds: (performance.now() - startedAt) / 1000 });
+  return ok;
 }
 
 async function runTests(): Promise<void> {
-  await step('build', 'electron-vite', ['build', '--logLevel', 'warn']);
-  if (!steps.every(({ ok }) => ok)) return;
+  if (!(await step('build', 'electron-vite', ['build', '--logLevel', 'warn']))) return;
   const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${results}`];
   await step('tests', 'vitest', ['run', ...reporters, ...filters], true);
 }
@@ -41,7 +41,7 @@ if (filters.length === 0) {
   await Promise.all([
     step('types of the page', 'tsc', ['-p', 'tsconfig.page.json']),
     step('types of the rest', 'tsc', ['-p', 'tsconfig.node.json']),
-    step('lint and format', 'biome', ['ci', '--error-on-warnings', '.']),
+    step('lint and format', 'biome', ['ci', '--colors=off', '--error-on-warnings', '.']),
   ]);
 }
 await runTests();
