@@ -1,15 +1,19 @@
 /** `npm run bench`: what the program does, in relation to a baseline measured in the same run. */
 import { build } from 'electron-vite';
+import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchQueuePanel } from './bench/queue-panel';
 import { benchStart } from './bench/start';
+import { benchStems } from './bench/stems';
 
 const benchmarks = {
   start: benchStart,
   media: benchMediaScheme,
   queue: benchQueuePanel,
   library: benchLibrary,
+  instant: benchInstantPlay,
+  stems: benchStems,
 };
 
 const wanted = process.argv.slice(2);

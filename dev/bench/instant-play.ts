@@ -14,7 +14,7 @@ export async function benchInstantPlay(): Promise<BenchRow[]> {
     await signIn(page, 'leer');
     // The functions below reach the page as text, in which tsx calls this helper of its own.
     await page.evaluate('globalThis.__name = (named) => named');
-    await prepare(page, server.address);
+    await prepare(page);
     const [own, bare]: [number[], number[]] = [[], []];
     // The first round only builds what both keep. They take turns, so that a busy moment strikes both.
     for (let round = 0; round <= ROUNDS; round++) {
@@ -43,19 +43,18 @@ interface Player {
 }
 
 /** Puts both players on the window, each with an analyser that hears it. */
-function prepare(page: Page, server: string): Promise<void> {
-  return page.evaluate((server) => {
+function prepare(page: Page): Promise<void> {
+  return page.evaluate(() => {
     const context = new AudioContext();
     const audio = new Audio();
     audio.crossOrigin = 'anonymous';
-    const analyser = new AnalyserNode(context, { fftSize: 1024 });
+    const analyser = new AnalyserNode(context);
     context.createMediaElementSource(audio).connect(analyser).connect(context.destination);
-    const token = localStorage.getItem('kavoron_auth_token') ?? '';
+    const token = encodeURIComponent(localStorage.getItem('kavoron_auth_token') ?? '');
     const bare: Player = {
       analyser,
       play(title) {
-        const name = encodeURIComponent(`${title}.ytstream~`);
-        audio.src = `${server}/api/library/file/${name}?token=${encodeURIComponent(token)}`;
+        audio.src = `kavoron-media://track/0/${encodeURIComponent(`${title}.ytstream~`)}?token=${token}`;
         void audio.play();
       },
       pause: () => audio.pause(),
@@ -74,7 +73,7 @@ function prepare(page: Page, server: string): Promise<void> {
       }
     };
     Object.assign(window, { players: { own, bare } });
-  }, server);
+  });
 }
 
 /** Milliseconds from the call to the first sample that can be heard; afterwards the player is silent again. */
@@ -82,26 +81,29 @@ function timeToSound(page: Page, which: 'own' | 'bare', round: number): Promise<
   return page.evaluate(
     async ([which, round]) => {
       const player: Player = Reflect.get(window, 'players')[which];
-      const samples = new Float32Array(1024);
-      const sounds = () => {
+      const samples = new Float32Array(32_768);
+      /** How long ago the sound began, as far back as the analyser remembers; undefined in silence. */
+      const heardFor = () => {
+        player.analyser.fftSize = samples.length;
         player.analyser.getFloatTimeDomainData(samples);
-        return samples.some((sample) => Math.abs(sample) > 0.01);
+        const first = samples.findIndex((sample) => Math.abs(sample) > 0.01);
+        if (first < 0) return undefined;
+        return ((samples.length - first) * 1000) / player.analyser.context.sampleRate;
       };
-      const until = async (wanted: boolean) => {
-        for (const end = performance.now() + 10_000; sounds() !== wanted; ) {
-          if (performance.now() > end)
-            throw new Error(`The ${which} player did not ${wanted ? 'sound' : 'stop'}`);
-          await new Promise((resolve) => setTimeout(resolve, 1));
-        }
-      };
+      const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
       const startedAt = performance.now();
       player.play(`Messung ${which} ${round}`);
-      await until(true);
-      const time = performance.now() - startedAt;
-      // Long enough for what a start sets off to come to rest.
-      await new Promise((resolve) => setTimeout(resolve, 400));
+      let heard = heardFor();
+      for (; heard === undefined; heard = heardFor()) {
+        if (performance.now() > startedAt + 10_000) throw new Error(`The ${which} player stays silent`);
+        await pause(5);
+      }
+      const time = performance.now() - heard - startedAt;
+      // What a start sets off comes to rest.
+      await pause(500);
       player.pause();
-      await until(false);
+      while (heardFor() !== undefined) await pause(50);
       return time;
     },
     [which, round] as const,

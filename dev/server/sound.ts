@@ -2,6 +2,7 @@
 
 import { createHash } from 'node:crypto';
 import type { TrackName } from '../../src/shared/records';
+import { stripExt } from '../../src/shared/track-name';
 import { bytesContent, type Content, fileContent } from './content';
 import { type Song, songs } from './music/catalogue';
 import { coverFor, songCover } from './music/covers';
@@ -15,16 +16,19 @@ export const songById = (id: string): Song | undefined => songsById.get(id);
 /** The ids that the songs have as videos; a streamed song's name ends in one. */
 const songsByVideo = new Map(songs.map((song) => [videoId(song), song]));
 
-export function videoId(song: Song): string {
-  return createHash('sha1').update(song.id).digest('base64url').slice(0, 11);
+export function videoId({ id }: Pick<Song, 'id'>): string {
+  return createHash('sha1').update(id).digest('base64url').slice(0, 11);
 }
 
 const STREAM_ENDING = /\.ytstream~([\w-]*)$/i;
 
 export const isStreamName = (name: TrackName): boolean => STREAM_ENDING.test(name);
 
-export const songOfStream = (name: TrackName): Song | undefined =>
-  songsByVideo.get(STREAM_ENDING.exec(name)?.[1] ?? '');
+/** The song of the name's video, or the best match for a name that has none. */
+export function songOfStream(name: TrackName): Song | undefined {
+  const video = STREAM_ENDING.exec(name)?.[1];
+  return video ? songsByVideo.get(video) : findSongs(stripExt(name))[0];
+}
 
 /** The songs that hold every word of the text, or the one that a link to its video names. */
 export function findSongs(text: string): Song[] {
@@ -62,7 +66,7 @@ export function coverContent(
   const key = `${size}/${id || name}`;
   if (!covers.has(key)) {
     const song = songsById.get(id);
-    const picture = song ? songCover(song, size) : coverFor(name, size);
+    const picture = song ? songCover(song, size) : coverFor(stripExt(name), size);
     if (covers.size >= MOST_COVERS) covers.clear();
     covers.set(key, picture && bytesContent(picture, 'image/png'));
   }
@@ -80,7 +84,7 @@ export function lyricsOf({ lyrics }: Song): { syncedLyrics: string; plainLyrics:
 }
 
 /** For instance 01:07.25. */
-function timeStamp(milliseconds: number): string {
+export function timeStamp(milliseconds: number): string {
   const hundredths = Math.round(milliseconds / 10);
   const pad = (value: number): string => String(value).padStart(2, '0');
   return `${pad(Math.floor(hundredths / 6000))}:${pad(Math.floor(hundredths / 100) % 60)}.${pad(hundredths % 100)}`;

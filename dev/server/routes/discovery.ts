@@ -1,42 +1,57 @@
-/** Songs to find and to be recommended: the sample songs as a catalogue of music. */
+/** Songs, albums and artists to find and to be recommended. */
 
 import { type Song, songs } from '../music/catalogue';
 import { openRoutes, Refusal, routes } from '../routing';
 import { audioContent, coverContent, songById, videoId } from '../sound';
+import {
+  findStreams,
+  type StreamSong,
+  search,
+  shuffled,
+  streamName,
+  streamSong,
+  streamSongs,
+} from '../streams';
+
+const MOST_HITS = 200;
 
 interface Album {
   id: string;
   title: string;
   artist: string;
-  songs: Song[];
+  songs: StreamSong[];
 }
 
-const albums: readonly Album[] = [...new Set(songs.map(({ album }) => album))].map((title, index) => {
-  const tracks = songs.filter(({ album }) => album === title);
-  return { id: String(index + 1), title, artist: tracks[0]?.artist ?? '', songs: tracks };
-});
-
-/** The entries that hold every word of the text. */
-function search<Entry>(
-  entries: readonly Entry[],
-  text: string | null,
-  textOf: (entry: Entry) => string,
-): Entry[] {
-  const words = (text ?? '').toLowerCase().split(/\s+/).filter(Boolean);
-  if (words.length === 0) return [];
-  return entries.filter((entry) => words.every((word) => textOf(entry).toLowerCase().includes(word)));
+function songsBy(field: 'album' | 'artist'): [name: string, songs: StreamSong[]][] {
+  const groups = new Map<string, StreamSong[]>();
+  for (const song of streamSongs) groups.set(song[field], [...(groups.get(song[field]) ?? []), song]);
+  return [...groups];
 }
 
-const coverAddress = (origin: string, song: Song | undefined): string =>
+const albums: readonly Album[] = songsBy('album').map(([title, tracks], index) => ({
+  id: String(index + 1),
+  title,
+  artist: tracks[0]?.artist ?? '',
+  songs: tracks,
+}));
+
+const artists = songsBy('artist').map(([name, tracks], index) => ({
+  id: index + 1,
+  name,
+  song: tracks[0],
+  fans: (name.length * 7919) ** 2 % 3_000_000,
+}));
+
+const coverAddress = (origin: string, song: StreamSong | undefined): string =>
   song ? `${origin}/api/catalogue/art/${song.id}?s=600` : '';
 
-const trackRecord = (origin: string, song: Song) => ({
+const trackRecord = (origin: string, song: StreamSong) => ({
   id: song.id,
   title: song.title,
   artist: song.artist,
   album: song.album,
   cover: coverAddress(origin, song),
-  duration: Math.round(song.durationMs / 1000),
+  duration: song.duration,
   download_query: `${song.artist} - ${song.title}`,
   preview: `${origin}/api/catalogue/preview/${song.id}`,
 });
@@ -47,14 +62,8 @@ const videoRecord = (song: Song) => ({
   artist: song.artist,
 });
 
-const shuffled = <Entry>(entries: readonly Entry[]): Entry[] =>
-  entries
-    .map((entry) => ({ entry, place: Math.random() }))
-    .toSorted((a, b) => a.place - b.place)
-    .map(({ entry }) => entry);
-
-function knownSong(id: string): Song {
-  const song = songById(id);
+function knownSong(id: string): StreamSong {
+  const song = streamSong(id);
   if (!song) throw new Refusal('Diesen Titel gibt es nicht', 404);
   return song;
 }
@@ -66,19 +75,45 @@ export const discoveryRoutes = [
     'GET /api/new_releases': () => ({ tracks: songs.slice(-6).toReversed().map(videoRecord) }),
 
     'GET /api/discover/search': ({ query, origin }) => ({
-      results: search(songs, query.get('q'), (song) => `${song.artist} ${song.title} ${song.album}`).map(
-        (song) => trackRecord(origin, song),
-      ),
+      results: findStreams(query.get('q'))
+        .slice(0, MOST_HITS)
+        .map((song) => trackRecord(origin, song)),
+    }),
+
+    'GET /api/search/platform': ({ query, origin }) => ({
+      tracks: findStreams(query.get('q'))
+        .slice(0, Number(query.get('n')) || 25)
+        .map((song) => ({
+          title: song.title,
+          artist: song.artist,
+          duration: song.duration,
+          cover: coverAddress(origin, song),
+          ...(query.get('src') === 'yt' ? { vid: videoId(song) } : { name: streamName(song) }),
+        })),
+    }),
+
+    'GET /api/foryou/search_artists': ({ account, query, origin }) => ({
+      artists: search(artists, query.get('q'), ({ name }) => name)
+        .slice(0, 24)
+        .map(({ song, ...artist }) => ({
+          ...artist,
+          picture: coverAddress(origin, song),
+          in_library: [...account.music.library.keys()].filter((name) => name.startsWith(`${artist.name} - `))
+            .length,
+          exact: artist.name.toLowerCase() === query.get('q')?.trim().toLowerCase(),
+        })),
     }),
 
     'GET /api/discover/albums': ({ query, origin }) => ({
-      albums: search(albums, query.get('q'), (album) => `${album.artist} ${album.title}`).map((album) => ({
-        id: album.id,
-        title: album.title,
-        artist: album.artist,
-        cover: coverAddress(origin, album.songs[0]),
-        year: album.songs[0]?.year ?? 0,
-      })),
+      albums: search(albums, query.get('q'), (album) => `${album.artist} ${album.title}`)
+        .slice(0, MOST_HITS)
+        .map((album) => ({
+          id: album.id,
+          title: album.title,
+          artist: album.artist,
+          cover: coverAddress(origin, album.songs[0]),
+          year: album.songs[0]?.year ?? 0,
+        })),
     }),
 
     'GET /api/discover/album/:id': ({ params, origin }) => {
@@ -100,10 +135,9 @@ export const discoveryRoutes = [
     'POST /api/ocr/scan': ({ body }) => {
       if (body.text('image_base64') === '') throw new Refusal('Das Bild ist leer');
       return {
-        text: songs
-          .slice(0, 3)
-          .map(({ artist, title }) => `${artist} - ${title}`)
-          .join('\n'),
+        text: ['21:47', ...songs.slice(0, 3).map(({ artist, title }) => `${artist} - ${title}`), '3:07'].join(
+          '\n',
+        ),
       };
     },
   }),
@@ -112,7 +146,8 @@ export const discoveryRoutes = [
   ...openRoutes({
     'GET /api/catalogue/art/:song': ({ params, query }) => {
       const song = knownSong(params.song);
-      return coverContent({ name: song.trackName, song: song.id }, Number(query.get('s')));
+      const name = streamName(song);
+      return coverContent({ name, ...(songById(song.id) && { song: song.id }) }, Number(query.get('s')));
     },
     'GET /api/catalogue/preview/:song': ({ params }) => audioContent(knownSong(params.song).id),
   }),

@@ -1,12 +1,12 @@
 /** What the player asks while a track plays: lyrics, an address to share, and who listens along. */
 
 import { createHash } from 'node:crypto';
-import { splitArtistTitle } from '../../../src/shared/track-name';
 import type { Account } from '../accounts';
 import { Refusal, routes } from '../routing';
 import { audioContent, coverContent, lyricsOf, songNamed } from '../sound';
 import { keep, type World } from '../world';
 import { findTrack } from './library';
+import { namedSong, ownLyricsReply } from './own-lyrics';
 
 /** A report counts as long as the player is sure to send the next one. */
 const REPORT_LASTS_MS = 60_000;
@@ -38,13 +38,9 @@ function heardTrack(world: World, userId: string, name: string): ReturnType<type
 
 export const playerRoutes = routes({
   'GET /api/lyrics': ({ account, query }) => {
-    const name = query.get('track');
-    const { artist, title } =
-      name === null
-        ? { artist: query.get('artist') ?? '', title: query.get('title') ?? '' }
-        : splitArtistTitle(findTrack(account, name).name);
-    const song = songNamed(artist, title);
-    return song ? { found: true, ...lyricsOf(song) } : { found: false };
+    const names = namedSong(account, (name) => query.get(name) ?? '');
+    const song = songNamed(names.artist, names.title);
+    return ownLyricsReply(account, names) ?? (song ? { found: true, ...lyricsOf(song) } : { found: false });
   },
 
   // Discord opens the address from outside, where nobody reaches a practice server: it leads nowhere.

@@ -7,7 +7,7 @@ import { API, page, provide, state } from '../core/page';
 import { onUserChange } from '../core/session';
 import { readJson, writeJson, writeText } from '../core/storage';
 import { IS_MINI_WINDOW } from '../core/windows';
-import { drawPlayerBars, hidePlayerBar } from './bars';
+import { drawPlayerBars } from './bars';
 import { updateDiscordPresence } from './discord';
 import { drawFullscreen } from './fullscreen';
 import { reportNowPlayingToServer } from './reports';
@@ -34,6 +34,7 @@ provide(state, {
 
 export const RECENT_KEY = 'kavoron_recent_plays';
 const RECENT_LENGTH = 12;
+const DRAW_DELAY = 100;
 
 export function recentPlays(): TrackName[] {
   const stored = readJson(RECENT_KEY);
@@ -55,7 +56,7 @@ async function renderNowPlaying(): Promise<void> {
   state.lastKnownPlaying = now.playing;
   void reportNowPlayingToServer(now);
   if (!now.current) {
-    hidePlayerBar();
+    drawPlayerBars(now);
     void updateDiscordPresence();
     return;
   }
@@ -91,11 +92,21 @@ function forgetFormerUser(): void {
   state.lastNowPlayingTrackForHistory = null;
   writeText(RECENT_KEY, null);
   if (state.currentTrackName) void stopPlayback();
+  // Otherwise a press on play would bring it back.
+  state.audioEl.removeAttribute('src');
+  state.audioEl.load();
+  void page.renderNowPlaying();
 }
 
 export function startNowPlaying(): void {
   onUserChange(forgetFormerUser);
-  for (const type of ['timeupdate', 'ended']) {
-    state.audioEl.addEventListener(type, () => void page.renderNowPlaying());
-  }
+  const { audioEl } = state;
+  const draw = () => void page.renderNowPlaying();
+  audioEl.addEventListener('timeupdate', () => {
+    // A new track's first one comes before its sound is even asked for, which drawing would only delay.
+    if (audioEl.readyState > 0) draw();
+  });
+  for (const type of ['playing', 'ended']) audioEl.addEventListener(type, draw);
+  // What takes its time to sound shows before it does.
+  audioEl.addEventListener('loadstart', () => setTimeout(draw, DRAW_DELAY));
 }

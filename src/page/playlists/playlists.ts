@@ -23,7 +23,8 @@ export function startPlaylists(): void {
   const view = byId('view-playlists');
   render(
     view,
-    html`<h1 class="view-large-title">Playlists</h1>
+    html`<div id="playlistDetail" hidden></div>
+      <h1 class="view-large-title">Playlists</h1>
       <div class="playlists-ways">
         <form class="card" data-submit="create">
           <label class="label" for="newPlaylistName">Neue Playlist</label>
@@ -34,8 +35,7 @@ export function startPlaylists(): void {
           <div class="line"><p class="hint">Von Spotify, Apple Music, Deezer oder YouTube – Link einfügen oder einfach hierher ziehen</p><button type="button" class="chip push" data-click="import">Übernehmen</button></div>
         </div>
       </div>
-      <div id="playlistsList"></div>
-      <div id="playlistDetail" hidden></div>`,
+      <div id="playlistsList"></div>`,
   );
   handleActions(view, {
     create({ event }) {
