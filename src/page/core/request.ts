@@ -81,7 +81,7 @@ provide(page, { request });
  * Requests of a feature that has a module of its own on the server: they never fail, but answer `ok: false` with a
  * text that says what is wrong. `status` tells a caller that falls back to an older route.
  */
-export function serverModule(name: string) {
+export function serverModule(name: string, unreadable = 'Server nicht erreichbar') {
   return async <Fields>(
     path: string,
     options?: RequestOptions,
@@ -90,7 +90,8 @@ export function serverModule(name: string) {
       return await page.request<Fields>(path, options);
     } catch (failure) {
       const status = failure instanceof RequestFailed ? failure.status : 0;
-      const error = status === 404 ? `Server-Update nötig (${name})` : 'Server nicht erreichbar';
+      const isOld = status === 404 || status === 405;
+      const error = isOld ? `Server-Update nötig (${name})` : status ? unreadable : 'Server nicht erreichbar';
       return { ok: false, error, status } as Reply<Fields> & { status: number };
     }
   };

@@ -1,7 +1,7 @@
 /** The page's two fast polls rest while a dialog is open. The music plays on, and its end is still noticed. */
 import { provide, state } from '../core/page';
 import type { Poll } from '../core/poll';
-import '../library/download-poll';
+import '../downloads/follow';
 import '../player/transport';
 
 declare module '../core/page' {

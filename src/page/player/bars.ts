@@ -40,9 +40,9 @@ export function drawPlayButton(button: HTMLElement, playing: boolean): void {
 
 function drawTopBarTitle(name: string): void {
   const element = byId('dtbTitle');
-  const text = stripExt(name);
+  const text = stripExt(name) || '–';
   if (element.textContent === text) return;
-  const { artist, title } = splitArtistTitle(name);
+  const { artist, title } = splitArtistTitle(text);
   // Read out and copied in the order of the name; seen with the title first.
   render(element, html`${artist && html`<span>${artist}<i> - </i></span>`}<b>${title}</b>`);
   element.title = text;
@@ -53,13 +53,11 @@ function setText(id: string, text: string): void {
   if (element.textContent !== text) element.textContent = text;
 }
 
-export function hidePlayerBar(): void {
-  byId('nowplaying').classList.remove('show');
-}
-
+/** The narrow bar shows only while something is loaded; the wide one is as empty then as before the first track. */
 export function drawPlayerBars(now: PlayerStateRecord): void {
-  const { current, position_ms: position, duration_ms: duration, playing } = now;
-  byId('nowplaying').classList.add('show');
+  const { current, playing } = now;
+  const [position, duration] = current ? [now.position_ms, now.duration_ms] : [0, 0];
+  byId('nowplaying').classList.toggle('show', current !== '');
   applyMarqueeTitle(byId('npTitle'), current);
   drawTopBarTitle(current);
   void page.updateNpArtIfNeeded(current);
@@ -116,7 +114,7 @@ export function startPlayerBars(): void {
     shuffle: toggleShuffle,
     repeat: cycleRepeatMode,
     fullscreen: () => void page.openFullscreen(),
-    miniPlayer: () => page.enterMiniPlayer?.(),
+    miniPlayer: () => page.enterMiniPlayer(),
     equalizer: () => page.toggleEqPanel(),
     queue: () => page.toggleDesktopQueue(),
     // A click that seeks doesn't reach the area around the bar.

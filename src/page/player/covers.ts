@@ -72,7 +72,7 @@ export async function changeCover(
     if (isWanted()) show(art);
   };
   const clearing = setTimeout(change, PATIENCE, null);
-  const art = await page.ensureQueueArt(name);
+  const art = name && (await page.ensureQueueArt(name));
   const found = art && (await hasPicture(art));
   clearTimeout(clearing);
   change(found ? art : null);

@@ -1,5 +1,7 @@
 /** Makes queues, and moves through the one that plays. */
 import type { TrackName } from '../../shared/records';
+import { repeatIcon, repeatOneIcon } from '../core/icons';
+import { render } from '../core/markup';
 import { API, page, provide, state } from '../core/page';
 import { IS_MINI_WINDOW } from '../core/windows';
 import { haptic } from '../frame/haptic';
@@ -84,14 +86,11 @@ export function cycleRepeatMode(): void {
   if (state.listenAlongState?.active) return;
   haptic(12);
   state.repeatMode = NEXT_MODE[state.repeatMode];
-  markSwitches(['repeatBtn', 'dtbRepeatBtn'], state.repeatMode !== 'off');
-  const button = document.getElementById('repeatBtn');
-  button?.querySelector('.icon-badge')?.remove();
-  if (button && state.repeatMode === 'one') {
-    const badge = document.createElement('span');
-    badge.className = 'icon-badge';
-    badge.textContent = '1';
-    button.append(badge);
+  const buttons = ['repeatBtn', 'dtbRepeatBtn'];
+  markSwitches(buttons, state.repeatMode !== 'off');
+  for (const id of buttons) {
+    const button = document.getElementById(id);
+    if (button) render(button, state.repeatMode === 'one' ? repeatOneIcon : repeatIcon);
   }
   void API.setRepeatMode(state.repeatMode);
 }

@@ -1,0 +1,23 @@
+/** Work for each frame that the fullscreen player shows; while it is closed or the window hidden, nothing runs. */
+import { byId } from '../core/elements';
+
+export const fullscreenShows = () => document.getElementById('fsPlayer')?.classList.contains('show') ?? false;
+
+/** `draw` gets the frame's time in milliseconds, `onClosed` is called once after the last frame. */
+export function onFullscreenFrames(draw: (now: number) => void, onClosed: () => void = () => {}): void {
+  let running = false;
+  function frame(now: number): void {
+    running = fullscreenShows();
+    if (!running) {
+      onClosed();
+      return;
+    }
+    requestAnimationFrame(frame);
+    draw(now);
+  }
+  byId('fsPlayer').addEventListener('shown', () => {
+    if (running) return;
+    running = true;
+    requestAnimationFrame(frame);
+  });
+}

@@ -1,0 +1,206 @@
+/** The fullscreen player: the current song as large as the window, with its cover's colours all around. */
+import './fullscreen.css';
+import { splitArtistTitle } from '../../shared/track-name';
+import { handleActions } from '../core/actions';
+import { byId } from '../core/elements';
+import {
+  chevronDownIcon,
+  equalizerIcon,
+  lyricsIcon,
+  miniPlayerIcon,
+  nextIcon,
+  noteIcon,
+  paletteIcon,
+  previousIcon,
+  queueIcon,
+  repeatIcon,
+  shuffleIcon,
+  volumeIcon,
+} from '../core/icons';
+import { openLayer } from '../core/layers';
+import { html, render } from '../core/markup';
+import { API, page, provide, state, wrap } from '../core/page';
+import { formatTime } from '../core/text';
+import { haptic } from '../frame/haptic';
+import type { PlayerStateRecord } from '../host/playback';
+import { drawPlayButton } from './bars';
+import { startFullscreenCover } from './fullscreen-cover';
+import { fullscreenShows } from './fullscreen-frames';
+import { startFullscreenPulse } from './fullscreen-pulse';
+import { startLyrics, syncLyricsHighlight, toggleLyricsView } from './lyrics';
+import { cycleRepeatMode, toggleShuffle } from './queue';
+import { makeSeekable } from './seek';
+import { togglePlay } from './transport';
+import { startVisualizer } from './visualizer/visualizer';
+import { setupVolumeDrag, syncVolumeSlider } from './volume';
+import './expected';
+
+declare module '../core/page' {
+  interface PageOperations {
+    /** Opens while a track is loaded or the radio plays. */
+    openFullscreen(): Promise<void>;
+    closeFullscreen(): void;
+  }
+}
+
+let leaveLayer = () => {};
+
+function show(): void {
+  const player = byId('fsPlayer');
+  if (!fullscreenShows()) {
+    player.classList.add('show');
+    player.dispatchEvent(new Event('shown'));
+    // A panel that floats above the player is the first to close.
+    leaveLayer = openLayer(() =>
+      document.querySelector('.page-modal.show') ? page.closeAllPagePanels() : page.closeFullscreen(),
+    );
+  }
+  void syncVolumeSlider();
+}
+
+provide(page, {
+  async openFullscreen() {
+    if (!state.radioModeActive) {
+      const { current } = await API.playerState();
+      if (!current) return;
+    }
+    show();
+    await page.renderNowPlaying();
+  },
+  closeFullscreen() {
+    byId('fsPlayer').classList.remove('show');
+    leaveLayer();
+  },
+});
+
+/** Draws what the now-playing loop found, while anybody sees it. */
+export function drawFullscreen(now: PlayerStateRecord): void {
+  if (!fullscreenShows()) return;
+  const { current, position_ms: position, duration_ms: duration, playing } = now;
+  drawPlayButton(byId('fsPlayBtn'), playing);
+  byId('fsSeekFill').style.width = `${duration ? (position / duration) * 100 : 0}%`;
+  byId('fsCur').textContent = formatTime(position);
+  byId('fsDur').textContent = formatTime(duration);
+  void page.updateFsArtIfNeeded(current);
+  void syncVolumeSlider();
+  if (state.lyricsLoadedFor === current) syncLyricsHighlight(position);
+  else void page.loadLyricsForTrack(current);
+}
+
+/** The top bar's title also tells what the radio plays. */
+function drawTitle(): void {
+  const { artist, title } = splitArtistTitle(byId('dtbTitle').textContent?.trim());
+  const song = byId('fsSong');
+  song.textContent = song.title = title || '–';
+  byId('fsArtist').textContent = artist;
+}
+
+const LEAST_SWIPE_DOWN = 70;
+const LEAST_SWIPE_ASIDE = 60;
+
+/** Down closes the player; a swipe on the cover goes to the next or the previous song. */
+function setupFsGestures(): void {
+  const player = byId('fsPlayer');
+  let start: Touch | undefined;
+  player.addEventListener('touchstart', ({ touches }) => (start = touches[0]), { passive: true });
+  player.addEventListener(
+    'touchend',
+    ({ changedTouches: [end] }) => {
+      if (!start || !end) return;
+      const right = end.clientX - start.clientX;
+      const down = end.clientY - start.clientY;
+      if (down > LEAST_SWIPE_DOWN && down > Math.abs(right)) {
+        haptic(15);
+        page.closeFullscreen();
+      } else if (
+        Math.abs(right) > LEAST_SWIPE_ASIDE &&
+        Math.abs(right) > Math.abs(down) &&
+        start.target instanceof Element &&
+        start.target.closest('#fsArt')
+      ) {
+        void (right < 0 ? page.playNextInQueue() : page.playPrevInQueue());
+      }
+    },
+    { passive: true },
+  );
+}
+
+const screen = html`
+  <div class="fs-ambient" id="fsAmbient"></div>
+  <canvas id="fsBgViz" hidden></canvas>
+  <div class="fs-topbar">
+    <div class="fs-tb-left">
+      <button type="button" class="icon-btn fs-close" data-click="close" title="Vollbild schließen (Esc)">${chevronDownIcon}</button>
+      <span class="badge" id="fsListenersBadge" hidden></span>
+    </div>
+    <div class="fs-tb-right">
+      <button type="button" class="icon-btn fs-queue-toggle" data-click="queue" title="Warteschlange">${queueIcon}</button>
+      <button type="button" class="icon-btn fs-eq-toggle" data-click="equalizer" title="Equalizer">${equalizerIcon}</button>
+      <button type="button" class="icon-btn" id="fsMiniToggle" data-click="miniPlayer" title="Mini-Player" hidden>${miniPlayerIcon}</button>
+      <button type="button" class="icon-btn" data-click="design" title="Darstellung, Visualizer &amp; Wallpaper anpassen">${paletteIcon}</button>
+    </div>
+  </div>
+  <div class="fs-content" id="fsStage">
+    <div class="fs-main">
+      <div class="fs-cover"><div class="cover fs-art" id="fsArt">${noteIcon}</div></div>
+      <div class="fs-meta no-i18n"><h2 class="cut" id="fsSong">–</h2><p class="cut" id="fsArtist"></p></div>
+      <div class="fs-progress">
+        <div class="seek" id="fsSeek"><div class="seek-fill fs-seek-fill" id="fsSeekFill"></div></div>
+        <span class="time" id="fsCur">0:00</span><span class="time" id="fsDur">0:00</span>
+      </div>
+      <div class="fs-controls">
+        <button type="button" class="np-btn icon-btn" id="shuffleBtn" data-click="shuffle" aria-pressed="false" title="Shuffle">${shuffleIcon}</button>
+        <button type="button" class="np-btn icon-btn" id="fsPrevBtn" data-click="previous" title="Zurück">${previousIcon}</button>
+        <button type="button" class="np-btn play play-btn neutral" id="fsPlayBtn" data-click="play"></button>
+        <button type="button" class="np-btn icon-btn" id="fsNextBtn" data-click="next" title="Weiter">${nextIcon}</button>
+        <button type="button" class="np-btn icon-btn" id="repeatBtn" data-click="repeat" aria-pressed="false" title="Wiederholen">${repeatIcon}</button>
+      </div>
+      <div class="fs-more">
+        <div class="fs-volume-row" title="Lautstärke">
+          ${volumeIcon}<div class="seek" id="fsVolume"><div class="seek-fill" id="fsVolumeFill"></div></div>
+        </div>
+        <button type="button" class="np-btn icon-btn" id="fsLyricsToggle" data-click="lyrics" aria-pressed="false" title="Songtext">${lyricsIcon}</button>
+      </div>
+    </div>
+    <div class="fs-lyrics" id="fsLyricsView"><div id="fsLyricsInner"></div></div>
+  </div>
+  <div class="fs-sync" id="fsLyrSync" title="Songtext zu früh oder zu spät? Hier nachjustieren – wird pro Titel gespeichert."></div>`;
+
+export function startFullscreen(): void {
+  const player = byId('fsPlayer');
+  render(player, screen);
+  handleActions(player, {
+    close: () => page.closeFullscreen(),
+    queue: () => page.toggleQueueFromFullscreen(),
+    equalizer: () => page.toggleEqPanel(),
+    miniPlayer: () => page.enterMiniPlayer(),
+    design: () => window.KavoronDesignStudio?.open(window.KavoronWallpaper?.get().on ? 'wall' : 'player'),
+    shuffle: toggleShuffle,
+    previous: () => void page.playPrevInQueue(),
+    play: () => void togglePlay(),
+    next: () => void page.playNextInQueue(),
+    repeat: cycleRepeatMode,
+    lyrics: toggleLyricsView,
+  });
+  drawPlayButton(byId('fsPlayBtn'), false);
+  byId('fsMiniToggle').hidden = !window.DesktopBridge;
+  makeSeekable(byId('fsSeek'), byId('fsSeekFill'));
+  setupVolumeDrag(byId('fsVolume'));
+  setupFsGestures();
+  new MutationObserver(drawTitle).observe(byId('dtbTitle'), {
+    childList: true,
+    characterData: true,
+    subtree: true,
+  });
+
+  startFullscreenCover();
+  startFullscreenPulse();
+  startVisualizer();
+  startLyrics();
+
+  const beneath = wrap(page, 'closePlayerViews', () => {
+    beneath();
+    page.closeFullscreen();
+    state.fsArtTrack = null;
+  });
+}
