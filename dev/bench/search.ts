@@ -4,10 +4,11 @@ import { signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
 
-const ROUNDS = 15;
 const HITS = 200;
 /** Milliseconds that a task of the page may take. */
 const LONGEST_TASK = 50;
+/** By turns, so that each draws all of its hits anew. */
+const TEXTS = Array.from({ length: 10 }, (_, round) => (round % 2 ? 'licht' : 'sterne'));
 
 export async function benchSearch(): Promise<BenchRow[]> {
   const server = await startPracticeServer({ accounts: ['lena'] });
@@ -15,15 +16,10 @@ export async function benchSearch(): Promise<BenchRow[]> {
   try {
     const page = await program.page('main');
     await signIn(page);
-    // The function below reaches the page as text, in which tsx calls this helper of its own.
-    await page.evaluate('globalThis.__name = (named) => named');
     await page.keyboard.press('Control+K');
     await page.locator('#ksTabs .tracks').click();
     const longest: number[] = [];
-    // By turns, so that each round draws all rows anew.
-    for (let round = 0; round < ROUNDS; round++) {
-      longest.push(await longestTask(page, round % 2 ? 'licht' : 'sterne'));
-    }
+    for (const text of TEXTS) longest.push(await longestTask(page, () => search(page, text)));
     return [
       {
         name: `${HITS} hits of the search, against ${LONGEST_TASK} ms a task`,
@@ -37,41 +33,44 @@ export async function benchSearch(): Promise<BenchRow[]> {
   }
 }
 
-/** The longest that the page did nothing else, in milliseconds, from the input of the text until its hits are seen. */
-function longestTask(page: Page, text: string): Promise<number> {
-  return page.evaluate(
-    async ([text, hits]) => {
-      const input = document.getElementById('ksInput') as HTMLInputElement;
-      const rows = () => [
-        ...document.querySelectorAll('#ksBody .ks-row .row-sub, #ksBody .ks-row .row-title'),
-      ];
-      const areDrawn = () => {
-        const drawn = rows();
-        return (
-          drawn.length === 2 * hits && drawn[0]?.parentElement?.textContent?.toLowerCase().includes(text)
-        );
-      };
-      const { port1, port2 } = new MessageChannel();
-      let last = performance.now();
-      let longest = 0;
-      port1.onmessage = () => {
-        const now = performance.now();
-        longest = Math.max(longest, now - last);
-        last = now;
-        port2.postMessage(null);
-      };
-      input.value = text;
-      input.dispatchEvent(new Event('input', { bubbles: true }));
-      port2.postMessage(null);
-      for (const end = last + 10_000; !areDrawn(); ) {
-        if (performance.now() > end) throw new Error(`The hits for "${text}" did not come`);
-        await new Promise((resolve) => setTimeout(resolve, 20));
-      }
-      // Until they are painted, and their covers have come.
-      await new Promise((resolve) => setTimeout(resolve, 300));
-      port1.close();
-      return longest;
-    },
-    [text, HITS] as const,
+/** Types the text, and waits until its hits are drawn and painted. */
+async function search(page: Page, text: string): Promise<void> {
+  await page.locator('#ksInput').fill(text);
+  // Playwright's own ways to wait would keep the page busier than the search does.
+  const countHits = `[...document.querySelectorAll('#ksBody .ks-row')].filter((row) => row.textContent.toLowerCase().includes('${text}')).length`;
+  do await page.waitForTimeout(200);
+  while ((await page.evaluate(countHits)) !== HITS);
+  await page.waitForTimeout(300);
+}
+
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  /** Microseconds: when it began, and for how long the processor worked on it. */
+  ts: number;
+  tdur?: number;
+  args: { name?: string; data?: { type?: string } };
+}
+
+/** The longest that the page's thread worked on one task from an input on, in milliseconds, whatever else the machine does. */
+async function longestTask(page: Page, work: () => Promise<void>): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  const events: TraceEvent[] = [];
+  session.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])));
+  const complete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
+  await session.send('Tracing.start', {
+    traceConfig: { includedCategories: ['devtools.timeline', 'disabled-by-default-devtools.timeline'] },
+  });
+  await work();
+  await session.send('Tracing.end');
+  await complete;
+  await session.detach();
+
+  const input = events.find(({ name, args }) => name === 'EventDispatch' && args.data?.type === 'input');
+  if (!input) throw new Error('The trace holds no input');
+  const tasks = events.filter(
+    ({ name, pid, tid, ts }) => name === 'RunTask' && pid === input.pid && tid === input.tid && ts > input.ts,
   );
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
 }

@@ -1,0 +1,149 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { Client } from '../dev/server/client';
+import type { PracticeServer } from '../dev/server/server';
+import type {} from '../src/page/studio/facade';
+import { launch, signIn } from './launch';
+
+const SONG = 'Marlene Wattenrand - Salz auf den Scheiben.flac';
+/** The practice server composes a song, and takes it apart, when it is first asked to. */
+const PATIENCE = { timeout: 60_000 };
+const SLOW = { timeout: 120_000 };
+
+async function launchWithSong() {
+  const { server, page } = await launch({ server: { accounts: ['lena'] } });
+  const main = await page('main');
+  await signIn(main);
+  await main.locator('.tab-btn[data-view="library"]').click();
+  await main.locator('#libModeFiles').click();
+  return { server, main, row: main.locator('#libraryRows .row', { hasText: 'Salz auf den Scheiben' }) };
+}
+
+/** The time that an element shows, in seconds. */
+async function time(page: Page, id: string): Promise<number> {
+  const [minutes = 0, seconds = 0] = ((await page.locator(id).textContent()) ?? '').split(':').map(Number);
+  return minutes * 60 + seconds;
+}
+
+const separate = (server: PracticeServer) =>
+  expect
+    .poll(
+      async () => (await Client.as(server, 'lena').post('/api/stems/request', { track: SONG })).state,
+      PATIENCE,
+    )
+    .toBe('done');
+
+/** How far the stems are from each other, in milliseconds. */
+const spread = (page: Page) =>
+  page.evaluate(() => {
+    const sound = window.KavoronStudio?._E.sound;
+    if (sound?.mode !== 'stems' || sound.leader.paused) return Number.NaN;
+    const times = Object.values(sound.stems).map(({ audio }) => audio.currentTime * 1000);
+    return Math.round(Math.max(...times) - Math.min(...times));
+  });
+
+test('takes the playing song over, keeps its stems together, and hands the position back', SLOW, async () => {
+  const { server, main, row } = await launchWithSong();
+  await separate(server);
+  await row.click();
+  await expect.poll(() => time(main, '#dtbTimeCurrent'), PATIENCE).toBeGreaterThan(1);
+  await main.locator('#dtbArt').click();
+  await main.locator('#fsStudioBtn').click();
+  await expect.poll(() => main.locator('#stMode').textContent()).toBe('4 Spuren (KI)');
+  expect(await main.locator('#dtbPlayBtn').getAttribute('title')).toBe('Abspielen');
+  await expect.poll(() => spread(main)).toBeLessThanOrEqual(15);
+  expect(await time(main, '#stCur')).toBeGreaterThan(0);
+
+  const changes = {
+    pause: async () => {
+      await main.keyboard.press('Space');
+      await expect.poll(() => main.locator('#stPlay').getAttribute('title')).toBe('Abspielen');
+      await main.keyboard.press('Space');
+    },
+    seek: () => main.keyboard.press('ArrowRight'),
+    tempo: async () => {
+      await main.getByRole('button', { name: 'Remix', exact: true }).click();
+      await main.locator('#stTempo').fill('120');
+    },
+  };
+  for (const [name, change] of Object.entries(changes)) {
+    await change();
+    await expect.poll(() => spread(main), { message: name }).toBeLessThanOrEqual(15);
+  }
+
+  // What the mixer shows is what sounds: only the voice, and less of it the lower its fader stands.
+  const heard = () =>
+    main.evaluate(() => {
+      const sound = window.KavoronStudio?._E.sound;
+      return sound?.mode === 'stems'
+        ? Object.values(sound.stems).map(({ gain }) => Number(gain.gain.value.toFixed(2)))
+        : [];
+    });
+  await main.getByRole('button', { name: 'A cappella' }).click();
+  await expect.poll(heard).toEqual([1, 0, 0, 0]);
+  await main.getByRole('slider', { name: 'Gesang' }).press('ArrowDown');
+  await expect.poll(heard).toEqual([0.95, 0, 0, 0]);
+
+  await main.locator('#stSeek').fill('500');
+  const reached = await time(main, '#stCur');
+  expect(reached).toBeGreaterThan(90);
+  await main.keyboard.press('Escape');
+  await expect.poll(() => main.locator('#dtbPlayBtn').getAttribute('title')).toBe('Pause');
+  await expect.poll(() => time(main, '#dtbTimeCurrent')).toBeGreaterThanOrEqual(reached);
+});
+
+test('sings without stems, shows the wait for them, and goes on with them', SLOW, async () => {
+  const { main, row } = await launchWithSong();
+  await row.click({ button: 'right' });
+  await main.getByText('Karaoke & Remix').click();
+  await expect.poll(() => main.locator('#stMode').textContent(), PATIENCE).toBe('Einfaches Karaoke');
+  await expect.poll(() => time(main, '#stDur'), PATIENCE).toBeGreaterThan(200);
+
+  const mix = () =>
+    main.evaluate(() => {
+      const sound = window.KavoronStudio?._E.sound;
+      return sound?.mode === 'simple'
+        ? [sound.dry, sound.wet].map(({ gain }) => Number(gain.value.toFixed(2)))
+        : [];
+    });
+  await expect.poll(mix).toEqual([0, 0.95]);
+  await main.getByRole('button', { name: 'Leise' }).click();
+  await expect.poll(mix).toEqual([0.2, 0.76]);
+
+  // The first line begins at 23 s; a part of it has been sung soon after.
+  await main.locator('#stSeek').fill('115');
+  await expect.poll(() => main.locator('#stNow').textContent()).not.toBe('');
+  await expect
+    .poll(() =>
+      main.locator('#stNow').evaluate((line) => Number.parseFloat(line.style.getPropertyValue('--sung'))),
+    )
+    .toBeGreaterThan(10);
+
+  const banner = main.locator('#stBanner');
+  await banner.getByRole('button').click();
+  await expect.poll(() => banner.textContent()).toContain('Platz 1');
+  await expect.poll(() => banner.textContent(), PATIENCE).toContain('trennt den Song gerade');
+  await expect.poll(() => main.locator('#stMode').textContent(), PATIENCE).toBe('4 Spuren (KI)');
+  await expect.poll(() => time(main, '#stCur')).toBeGreaterThan(24);
+});
+
+test('own lyrics are written, sung from in the studio, and removed again', SLOW, async () => {
+  const { main } = await launchWithSong();
+  await main.locator('#libraryRows .row', { hasText: 'Drehstromballett' }).click();
+  await main.locator('#dtbArt').click();
+  await main.locator('#fsLyricsToggle').click();
+  const lyrics = main.locator('#fsLyricsInner');
+  await lyrics.getByRole('button', { name: 'Eigenen Songtext einfügen' }).click();
+  await main.locator('#stText').fill('[00:01.00]<b>Eins</b>\n[00:02.00]Zwei');
+  await main.getByRole('button', { name: 'Speichern' }).click();
+  await expect.poll(() => lyrics.locator('.lyrics-line').allTextContents()).toEqual(['<b>Eins</b>', 'Zwei']);
+
+  await main.locator('#fsStudioBtn').click();
+  await expect.poll(() => main.locator('#stNow').textContent(), PATIENCE).toBe('Zwei');
+  await main.locator('.st-close').click();
+
+  await main.locator('#fsLyrSync').getByRole('button', { name: 'Eigener Text' }).click();
+  expect(await main.locator('#stText').inputValue()).toContain('Eins');
+  await main.getByRole('button', { name: 'Löschen' }).click();
+  await expect.poll(() => lyrics.textContent()).toContain('kein Liedtext verfügbar');
+});
