@@ -4,6 +4,7 @@ import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchQueuePanel } from './bench/queue-panel';
+import { benchSearch } from './bench/search';
 import { benchStart } from './bench/start';
 import { benchStems } from './bench/stems';
 
@@ -13,6 +14,7 @@ const benchmarks = {
   queue: benchQueuePanel,
   library: benchLibrary,
   instant: benchInstantPlay,
+  search: benchSearch,
   stems: benchStems,
 };
 

@@ -35,6 +35,11 @@ const VIEWS: Record<string, (page: Page) => Promise<void>> = {
     await page.keyboard.press('Escape');
     await page.locator('#sidebar').getByTitle('Einstellungen').click();
   },
+  search: async (page) => {
+    await page.keyboard.press('Escape');
+    await page.keyboard.press('Control+K');
+    await page.locator('#ksInput').fill('licht');
+  },
 };
 
 const [wantedView] = process.argv.slice(2);

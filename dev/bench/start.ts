@@ -13,6 +13,7 @@ export async function benchStart(): Promise<BenchRow[]> {
   try {
     const page = await first.page('main');
     await signIn(page, 'viel');
+    await page.locator('.tab-btn[data-view="library"]').click();
     await page.waitForFunction(() => localStorage.getItem('kavoron_library_cache_v1') !== null);
     await first.close();
 

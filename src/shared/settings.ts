@@ -17,6 +17,8 @@ const definitions = {
   updatePublisher: { variable: 'KAVORON_PUBLISHER', value: 'Kavoron' },
   /** Application id under which Discord shows what is playing; empty switches the presence off. */
   discordApplicationId: { variable: 'KAVORON_DISCORD_ID', value: '' },
+  /** Base address of the public interface that knows 30-second previews, without a trailing slash. */
+  previewAddress: { variable: 'KAVORON_PREVIEWS', value: 'https://api.deezer.com' },
 } as const;
 
 export type Settings = Readonly<Record<keyof typeof definitions, string>>;

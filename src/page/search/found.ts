@@ -1,0 +1,88 @@
+/** What the search was asked for, and what it has found. */
+import type { TrackName } from '../../shared/records';
+import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../host/discovery';
+import type { LinkInfo } from '../instant/facade';
+
+/** In the order in which the Tab key walks through them. */
+export const TABS = {
+  all: 'Alles',
+  tracks: 'Titel',
+  artists: 'Künstler',
+  albums: 'Alben',
+  sc: 'SoundCloud',
+  yt: 'YouTube',
+  lib: 'Meine Bibliothek',
+} as const;
+export type Tab = keyof typeof TABS;
+export type Platform = 'sc' | 'yt';
+
+export interface ArtistHitRecord {
+  id: string | number;
+  name: string;
+  picture?: string;
+  fans?: number;
+  /** How many of the artist's titles the user's library holds. */
+  in_library?: number;
+  /** Whether the name is what was asked for. */
+  exact?: boolean;
+}
+
+export interface PlatformTrackRecord {
+  title: string;
+  artist: string;
+  /** In seconds. */
+  duration?: number;
+  cover?: string;
+  /** Missing for hits that have only a video id, or none. */
+  name?: TrackName;
+  vid?: string;
+}
+
+interface PlatformHits {
+  /** The text last asked for. */
+  q: string;
+  items: readonly PlatformTrackRecord[];
+  loading: boolean;
+  /** The server's words when it refused. */
+  err: string;
+}
+
+export interface SearchState {
+  open: boolean;
+  /** The field's text, trimmed. */
+  q: string;
+  tab: Tab;
+  tracks: readonly DiscoverTrackRecord[];
+  albums: readonly DiscoverAlbumRecord[];
+  artists: readonly ArtistHitRecord[];
+  lib: readonly TrackName[];
+  loading: boolean;
+  /** Whether the last search got no answer. */
+  offline: boolean;
+  /** Which of the drawn items the keyboard has chosen; -1 for none. */
+  sel: number;
+  plat: Readonly<Record<Platform, PlatformHits>>;
+  /** The link that was read last. */
+  link: { url: string; busy: boolean; info: LinkInfo | null };
+}
+
+const noHits = (): PlatformHits => ({ q: '', items: [], loading: false, err: '' });
+
+const nothing = () => ({
+  q: '',
+  tracks: [],
+  albums: [],
+  artists: [],
+  lib: [],
+  loading: false,
+  offline: false,
+  sel: -1,
+  plat: { sc: noHits(), yt: noHits() },
+  link: { url: '', busy: false, info: null },
+});
+
+export const found: SearchState = { open: false, tab: 'all', ...nothing() };
+
+export function forgetFound(): void {
+  Object.assign(found, nothing());
+}
