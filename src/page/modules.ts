@@ -3,6 +3,7 @@
  * the later one is the outer layer, so the order matters.
  */
 import { startLayers } from './core/layers';
+import { startSeen } from './core/seen';
 import { IS_EQ_WINDOW, IS_MINI_WINDOW } from './core/windows';
 import { startEqualizerRelay } from './desktop/equalizer-relay';
 import { startJoinLinks } from './desktop/join-links';
@@ -23,6 +24,7 @@ import { startSidebar } from './frame/sidebar';
 import { startThemes } from './frame/themes';
 import { startViews } from './frame/views';
 import { startWindowButtons } from './frame/window-buttons';
+import { startHome } from './home/home';
 import { startHost } from './host/api';
 import { startPhoneCallbacks } from './host/phone-callbacks';
 import { startInstantPlay } from './instant/instant';
@@ -59,6 +61,7 @@ const inMainWindow = !IS_MINI_WINDOW && !IS_EQ_WINDOW;
 export const modules: readonly (readonly [start: () => void, runs: boolean])[] = [
   // Core
   [startNotices, everywhere],
+  [startSeen, inMainWindow],
   [startLayers, everywhere],
   [startHost, everywhere],
   [startPlayback, everywhere],
@@ -107,6 +110,7 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startTrackMenu, everywhere],
   [startSidebarPlaylists, inMainWindow],
   [startPlaylists, inMainWindow],
+  [startHome, inMainWindow],
   [startPlaylistMenu, inMainWindow],
   [startFilesToLikes, inMainWindow],
   [startDownloads, inMainWindow],

@@ -1,0 +1,31 @@
+/** Invites somebody who has no music yet to find a first song. */
+import { handleActions } from '../core/actions';
+import { byId } from '../core/elements';
+import { searchIcon } from '../core/icons';
+import { html, type Markup } from '../core/markup';
+import '../library/expected';
+import '../search/facade';
+
+export const firstSteps: Markup = html`<section id="homeFirstSteps">
+  <div hidden>
+    <h2>Welcher Song geht dir gerade nicht aus dem Kopf?</h2>
+    <p class="muted">Such ihn, und er spielt sofort. Was dir gefällt, sammelst du mit ♥.</p>
+    <div class="line wrap">
+      <button type="button" class="btn large" data-click="search">${searchIcon}Song suchen<kbd>Strg K</kbd></button>
+      <button type="button" class="btn quiet large" data-click="import">Playlisten übernehmen</button>
+    </div>
+  </div>
+</section>`;
+
+export function showFirstSteps(wanted: boolean): void {
+  const section = byId('homeFirstSteps');
+  section.classList.remove('waiting');
+  for (const part of section.children) part.toggleAttribute('hidden', !wanted);
+}
+
+export function startFirstSteps(): void {
+  handleActions(byId('homeFirstSteps'), {
+    search: () => window.KavoronSearch?.open(),
+    import: () => window.KavoronImport?.open(),
+  });
+}
