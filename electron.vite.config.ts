@@ -33,6 +33,21 @@ function blockingScripts(): Plugin {
   };
 }
 
+/**
+ * Has the page's own script fetched while the blocking ones still run. Browsers don't look ahead past a content security
+ * policy, so it must stand before them; as a module it waits for the whole page anyway.
+ */
+function earlyModule(): Plugin {
+  return {
+    name: 'early-module',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (markup) =>
+        markup.replace(/(\s*<!-- settings -->.*?)(\s*<script type="module"[^>]*><\/script>)/s, '$2$1'),
+    },
+  };
+}
+
 /** Dictionaries ship as they stand. */
 function dictionaries(): Plugin {
   return {
@@ -44,7 +59,11 @@ function dictionaries(): Plugin {
 export default defineConfig({
   main: {
     // The stand-in runs the main process on the Node.js that is installed.
-    build: { target: 'node20.19', rolldownOptions: { input: 'src/main/index.ts' } },
+    build: {
+      target: 'node20.19',
+      // On a busy computer this check finds electron-vite's own plugins slow.
+      rolldownOptions: { input: 'src/main/index.ts', checks: { bundlerTimings: false } },
+    },
   },
   preload: {
     // A sandboxed preload can't be a module.
@@ -59,11 +78,11 @@ export default defineConfig({
   renderer: {
     root: 'src',
     publicDir: '../assets',
-    plugins: [blockingScripts(), dictionaries()],
+    plugins: [blockingScripts(), earlyModule(), dictionaries()],
     build: {
       outDir: 'out/renderer',
       target: CHROMIUM,
-
+      minify: true,
       rolldownOptions: { input: { page: 'src/page/index.html', splash: 'src/splash/index.html' } },
     },
   },

@@ -38,13 +38,21 @@ export async function benchStart(): Promise<BenchRow[]> {
 
 async function timeToReady(options: ProgramOptions): Promise<number> {
   const startedAt = Date.now();
-  const program = await startProgram(options);
+  // Without the loading screen's own animation, which takes its time from the page.
+  const program = await startProgram({ ...options, args: ['--force-prefers-reduced-motion'] });
   try {
     const page = await program.page(options.folder ? 'other' : 'main');
-    const readyAt = await page.waitForFunction(() => {
-      const [mark] = performance.getEntriesByName('kavoron-ready');
-      return mark && performance.timeOrigin + mark.startTime;
-    });
+    const readyAt = await page.waitForFunction(
+      () => {
+        const [mark] = performance.getEntriesByName('kavoron-ready');
+        return mark && performance.timeOrigin + mark.startTime;
+      },
+      undefined,
+      // A window that doesn't show yet draws no frames, for which the wait would look otherwise.
+      { polling: 50 },
+    );
+    // Without a user there would be no library to load.
+    if (await page.locator('#authGate:not(.hidden)').count()) throw new Error('Nobody is signed in');
     return Number(await readyAt.jsonValue()) - startedAt;
   } finally {
     await program.close();

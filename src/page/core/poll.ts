@@ -1,4 +1,5 @@
 /** Work that repeats: a run never overlaps the one before, and it can slow down while nobody looks. */
+import { isSeen, onSeenChange } from './seen';
 
 export interface Poll {
   /** Runs at once, and then goes on at its pace. */
@@ -23,7 +24,7 @@ export function startPoll(work: () => unknown, { every, hidden = every }: PollPa
   let stopped = false;
 
   function schedule(startedAt: number): void {
-    const pace = document.hidden ? hidden : every;
+    const pace = isSeen() ? every : hidden;
     clearTimeout(timer);
     if (stopped || pace === 'pause') return;
     timer = setTimeout(run, Math.max(0, startedAt + pace - performance.now()));
@@ -50,13 +51,12 @@ export function startPoll(work: () => unknown, { every, hidden = every }: PollPa
     } else schedule(startedAt);
   }
 
-  function onVisibility(): void {
-    if (!document.hidden) void run();
+  let leave = () => {};
+  function watch(): void {
+    leave();
+    if (hidden !== every) leave = onSeenChange(() => isSeen() && void run());
   }
-  function watchVisibility(): void {
-    if (hidden !== every) document.addEventListener('visibilitychange', onVisibility);
-  }
-  watchVisibility();
+  watch();
   void run();
 
   return {
@@ -64,11 +64,11 @@ export function startPoll(work: () => unknown, { every, hidden = every }: PollPa
     stop() {
       stopped = true;
       clearTimeout(timer);
-      document.removeEventListener('visibilitychange', onVisibility);
+      leave();
     },
     resume() {
       stopped = false;
-      watchVisibility();
+      watch();
       schedule(performance.now());
     },
   };

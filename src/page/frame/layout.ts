@@ -18,12 +18,12 @@ declare module '../core/page' {
 const POSITION_KEY = 'kavoron_miniplayer_pos';
 const SIDEBAR_KEY = 'kavoron_sidebar_mode';
 
-function showPosition(position: BarPosition): void {
+function showPosition(position: string): void {
   document.body.dataset['miniplayerPos'] = position;
   chooseChip(byId('miniplayerPosPicker'), position);
 }
 
-function showSidebarMode(mode: SidebarMode): void {
+function showSidebarMode(mode: string): void {
   if (mode === 'compact') document.body.dataset['sidebar'] = mode;
   else {
     delete document.body.dataset['sidebar'];
@@ -45,6 +45,6 @@ provide(page, {
 
 /** Brings back what was stored without the setters, whose layers would take it for a choice of the user. */
 export function startLayout(): void {
-  showPosition(readText(POSITION_KEY) === 'bottom' ? 'bottom' : 'top');
-  showSidebarMode(readText(SIDEBAR_KEY) === 'compact' ? 'compact' : 'full');
+  showPosition(readText(POSITION_KEY) ?? 'top');
+  showSidebarMode(readText(SIDEBAR_KEY) ?? 'full');
 }

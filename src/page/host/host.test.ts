@@ -113,10 +113,8 @@ describe('on the desktop and in the browser', () => {
 
     const token = localStorage.getItem('kavoron_auth_token') ?? '';
     await API.authLogout();
-    expect([localStorage.getItem('kavoron_auth_token'), server.world.signedIn(token)]).toEqual([
-      null,
-      undefined,
-    ]);
+    expect(localStorage.getItem('kavoron_auth_token')).toBeNull();
+    await vi.waitFor(() => expect(server.world.signedIn(token)).toBeUndefined());
   });
 
   it('signs out without the server', async () => {

@@ -34,8 +34,8 @@ export const signInOperations = {
   async authLogout() {
     const token = authToken();
     storeToken(null);
-    // Signed out is signed out, whether the server hears of it or not.
-    await page.request('/api/auth/logout', { method: 'POST', token }).catch(() => undefined);
+    // Signed out is signed out, whenever the server hears of it, and whether it does at all.
+    page.request('/api/auth/logout', { method: 'POST', token }).catch(() => undefined);
     return answer({});
   },
 

@@ -8,7 +8,8 @@ import { createTurns } from '../core/latest';
 import { API, page, state } from '../core/page';
 import { t, tf } from '../core/text';
 import { IS_MINI_WINDOW } from '../core/windows';
-import { applyLibraryFiles, fetchLibrary, loadLibraryCache } from '../library/device-copy';
+import { applyLibraryFiles, ensureLibraryMeta, fetchLibrary, loadLibraryCache } from '../library/device-copy';
+import { loadLikesCopy } from '../library/likes';
 import { hasPicture } from '../player/covers';
 
 /** The longest waits, in milliseconds. */
@@ -54,14 +55,16 @@ async function preload(report: Report): Promise<void> {
   const copy = loadLibraryCache();
   const hasCopy = copy !== undefined && copy.length > 0;
   if (hasCopy) applyLibraryFiles(copy);
+  loadLikesCopy();
   report(hasCopy ? 0.35 : 0.2, hasCopy ? t('Bibliothek bereit') : t('Bibliothek wird geladen …'));
 
-  // With a copy at hand the server's list may come whenever it likes.
-  const fetched = fetchLibrary();
-  await within(hasCopy ? 0 : LIBRARY_WAIT, fetched);
+  if (!hasCopy) await within(LIBRARY_WAIT, fetchLibrary());
   report(0.4, tf('{0} Titel gefunden', state.libraryRawFiles.length));
 
-  await within(COVER_WAIT, prepareCovers(report));
+  const covers = prepareCovers(report);
+  // With a copy at hand the covers go first, and the server's list may come whenever it likes.
+  if (hasCopy) void ensureLibraryMeta(true);
+  await within(COVER_WAIT, covers);
   report(0.95, t('Fast fertig …'));
 
   if (state.libraryRawFiles.length > 0) {

@@ -33,7 +33,8 @@ function hideLargeParts(): void {
 
 async function signInAndLoad(): Promise<void> {
   try {
-    await ensureMainServerConfigured();
+    // Elsewhere nothing delays the question who is signed in: it is answered while the features start.
+    if (isAndroid) await ensureMainServerConfigured();
     await page.checkAuthOnLoad?.();
   } catch (failure) {
     // The sign-in screen, which covers the page from the start, stays.
@@ -44,7 +45,6 @@ async function signInAndLoad(): Promise<void> {
 
 /** A phone app that knows no server yet gets the main one. */
 async function ensureMainServerConfigured(): Promise<void> {
-  if (!isAndroid) return;
   try {
     const { ip } = await API.getServerConfig();
     if (!ip) await API.setServer(MAIN_SERVER_IP, MAIN_SERVER_PORT);

@@ -79,6 +79,7 @@ it('lets the window show on the sign-in screen, and still asks for a running dow
 it('shows the device’s copy while the server stays silent', async () => {
   setAuthUser(user(1));
   saveLibraryCache(songs(100));
+  localStorage.setItem('kavoron_likes_cache_v1', JSON.stringify({ user: 1, tracks: ['song 3.mp3'] }));
   signIn(1);
   startUp();
   await vi.advanceTimersByTimeAsync(100);
@@ -99,6 +100,7 @@ it('shows the device’s copy while the server stays silent', async () => {
     false,
   ]);
   expect(page.renderLibraryList).toHaveBeenCalledOnce();
+  expect(state.favoritesCache).toEqual(['song 3.mp3']);
 });
 
 it('waits 8 s for a library without a copy, and keeps what comes later', async () => {

@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest';
+import { launch, signIn } from './launch';
+
+it('shows the next user nothing of the former one, even while the server is silent about the sign-out', async () => {
+  const { page, server } = await launch({ server: { accounts: ['lena', 'jonas'] } });
+  const main = await page('main');
+  await signIn(main, 'lena');
+  await main.locator('.tab-btn[data-view="library"]').click();
+  await main.locator('#view-library .row').first().click();
+  const title = main.locator('#dtbTitle');
+  await expect.poll(() => title.textContent(), { timeout: 20_000 }).not.toBe('–');
+  const song = (await title.locator('b').textContent()) ?? '';
+  await main.locator('.tab-btn[data-view="playlists"]').click();
+  await main.locator('#view-playlists').getByText('Abends am Fluss').click();
+
+  server.fault('POST /api/auth/logout', { delay: 60_000 });
+  await main.locator('#sidebar').getByTitle('Einstellungen').click();
+  await main.getByRole('button', { name: 'Abmelden' }).click();
+  await main.locator('#authLoginEmail:focus').waitFor();
+
+  await signIn(main, 'jonas');
+  await main.locator('#view-playlists').getByText('Küchenradio').waitFor();
+  await main.locator('#dtbPlayBtn').click();
+  const seen = await main.locator('body').innerText();
+  for (const trace of ['Lena', 'Abends am Fluss', song]) expect(seen).not.toContain(trace);
+});
