@@ -1,13 +1,19 @@
 import { defineConfig } from 'vitest/config';
 
+/** The songs are tones of their length: nobody listens. */
+const env = { KAVORON_PRACTICE_TONES: '1' };
+
 export default defineConfig({
   test: {
+    // What a working test prints would only hide the rest.
+    silent: 'passed-only',
     projects: [
-      { test: { name: 'units', include: ['{src,dev}/**/*.test.ts'], testTimeout: 20_000 } },
+      { test: { name: 'units', include: ['{src,dev}/**/*.test.ts'], env, testTimeout: 20_000 } },
       {
         test: {
           name: 'program',
           include: ['test/**/*.test.ts'],
+          env,
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },

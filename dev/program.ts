@@ -1,4 +1,4 @@
-/** Starts the built program on the real Electron where its binary can be had, and on the stand-in otherwise. */
+/** Starts the built program, on Electron's own binary or on the stand-in for it, and finds its windows. */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
@@ -10,19 +10,24 @@ import { _electron, type ElectronApplication, type Page } from 'playwright-core'
 const projectFolder = fileURLToPath(new URL('..', import.meta.url));
 export const standIn = join(projectFolder, 'dev/electron/electron');
 
-/** `KAVORON_ELECTRON` names another binary, or `stand-in`. */
-export function electronBinary(): string {
-  const chosen = process.env['KAVORON_ELECTRON'];
-  if (chosen) return chosen === 'stand-in' ? standIn : chosen;
+/**
+ * Tests, benchmarks and pictures run on the stand-in, which needs no display; `npm start` wants Electron's own binary.
+ * `KAVORON_ELECTRON` names another one for all of them.
+ */
+export function electronBinary(wantsOwn = process.platform !== 'linux'): string {
+  return process.env['KAVORON_ELECTRON'] || (wantsOwn && ownBinary()) || standIn;
+}
+
+/** Electron's own binary: from Node.js 22.12 on, its package fetches it when it is first asked for. */
+function ownBinary(): string | undefined {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
-  // Electron's installer, which fetches the binary at the first start, needs this version.
-  if (major < 22 || (major === 22 && minor < 12)) return standIn;
+  if (major < 22 || (major === 22 && minor < 12)) return undefined;
   try {
     const binary: unknown = createRequire(import.meta.url)('electron');
-    return typeof binary === 'string' ? binary : standIn;
+    return typeof binary === 'string' ? binary : undefined;
   } catch {
     console.log("Electron's binary can't be fetched here; the program runs on an installed Chromium.");
-    return standIn;
+    return undefined;
   }
 }
 
@@ -76,10 +81,13 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
     executablePath: electronBinary(),
     args: [`--user-data-dir=${profile}`, ...electronArguments(options.folder), ...args],
     cwd: projectFolder,
-    env: { ...process.env, ...(server && { KAVORON_SERVER: server }), ...options.env } as Record<
-      string,
-      string
-    >,
+    env: {
+      // Nobody wants windows to pop up; `KAVORON_HEADLESS=0` shows them.
+      KAVORON_HEADLESS: '1',
+      ...process.env,
+      ...(server && { KAVORON_SERVER: server }),
+      ...options.env,
+    } as Record<string, string>,
   });
   return {
     app,

@@ -25,15 +25,19 @@ if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
   writeFileSync(stamp, wanted);
 }
 
-if (process.platform === 'linux' && !process.env.KAVORON_CHROMIUM) {
-  const browsers = ['chromium', 'chromium-browser', 'google-chrome'];
-  if (
-    !browsers.some((name) => answers('which', name)) &&
-    process.getuid?.() === 0 &&
-    answers('which', 'apt-get')
-  ) {
+const browsers = ['chromium', 'chromium-browser', 'google-chrome'];
+if (
+  process.platform === 'linux' &&
+  !process.env.KAVORON_CHROMIUM &&
+  !browsers.some((name) => answers('which', name))
+) {
+  if (process.getuid?.() === 0 && answers('which', 'apt-get')) {
     console.log('Installing Chromium …');
+    // Nobody may be there to answer a package's questions.
+    process.env.DEBIAN_FRONTEND = 'noninteractive';
     run('apt-get', 'update', '-qq');
-    run('apt-get', 'install', '-y', '-qq', 'chromium');
+    run('apt-get', 'install', '-y', '-qq', 'chromium', 'fonts-noto-color-emoji');
+  } else {
+    console.log('Install Chromium to see the program in windows and to test it.');
   }
 }

@@ -18,11 +18,15 @@ Practice server:   ${server.address}/practice
 void renderAll();
 
 const hasDisplay =
-  process.platform !== 'linux' || Boolean(process.env['DISPLAY'] ?? process.env['WAYLAND_DISPLAY']);
+  process.platform !== 'linux' || Boolean(process.env['DISPLAY'] || process.env['WAYLAND_DISPLAY']);
 if (hasDisplay) {
-  const program = spawn(electronBinary(), [...electronArguments(), ...process.argv.slice(2)], {
+  const program = spawn(electronBinary(true), [...electronArguments(), ...process.argv.slice(2)], {
     stdio: 'inherit',
-    env: { ...process.env, KAVORON_SERVER: server.address },
+    env: {
+      KAVORON_PREVIEWS: `${server.address}/api/public`,
+      ...process.env,
+      KAVORON_SERVER: server.address,
+    },
   });
   program.once('exit', () => process.exit());
 } else {

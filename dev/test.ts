@@ -15,11 +15,11 @@ interface Step {
 }
 const steps: Step[] = [];
 
-/** Runs a tool of the project; what it prints shows when it fails, or at once with `live`. */
+/** Runs a tool of the project; what it prints shows when it fails. With `live` all but its errors shows at once. */
 async function step(name: string, tool: string, args: string[], live = false): Promise<boolean> {
   const startedAt = performance.now();
   const child = spawn(`node_modules/.bin/${tool}`, args, {
-    stdio: ['ignore', live ? 'inherit' : 'pipe', live ? 'inherit' : 'pipe'],
+    stdio: ['ignore', live ? 'inherit' : 'pipe', 'pipe'],
     shell: process.platform === 'win32',
   });
   const printed: Buffer[] = [];

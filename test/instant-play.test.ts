@@ -79,18 +79,14 @@ it('plays links, also where the server can’t read them, and hands playlists to
   await page.getByText('Server-Update nötig (kavoron_import)').waitFor();
 });
 
-it('makes a queue of the songs in a picture', async () => {
+it('makes a queue of the songs in a pasted picture', async () => {
   const { page } = await openProgram();
-  await page.evaluate(() => {
-    document.getElementById('view-download')?.classList.remove('active');
-    document.getElementById('view-ocr')?.classList.add('active');
+  await page.keyboard.press('Control+K');
+  await page.locator('#ksInput').evaluate((field) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['any'], 'liste.png', { type: 'image/png' }));
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
   });
-  await page.locator('#ocrFile').setInputFiles({
-    name: 'liste.png',
-    mimeType: 'image/png',
-    buffer: Buffer.from('any'),
-  });
-  await page.getByText('Text erkennen').click();
   const lines = page.locator('#ocrLines .row');
   await expect.poll(() => lines.count()).toBe(3);
   const texts = await lines.allTextContents();

@@ -13,15 +13,24 @@ export interface LaunchOptions extends Omit<ProgramOptions, 'server'> {
   server?: PracticeServer | PracticeServerOptions;
 }
 
-export async function launchServer(options: PracticeServerOptions = {}): Promise<PracticeServer> {
+/** When all ends: after the test, or with `afterAll` after the tests of the file, which then share it. */
+type Until = (end: () => Promise<void>) => void;
+
+export async function launchServer(
+  options: PracticeServerOptions = {},
+  until: Until = onTestFinished,
+): Promise<PracticeServer> {
   const server = await startPracticeServer(options);
-  onTestFinished(() => server.stop());
+  until(() => server.stop());
   return server;
 }
 
-export async function launch({ server: wanted = {}, ...options }: LaunchOptions = {}): Promise<Launched> {
-  const server = 'address' in wanted ? wanted : await launchServer(wanted);
+export async function launch(
+  { server: wanted = {}, ...options }: LaunchOptions = {},
+  until: Until = onTestFinished,
+): Promise<Launched> {
+  const server = 'address' in wanted ? wanted : await launchServer(wanted, until);
   const program = await startProgram({ ...options, server: server.address });
-  onTestFinished(() => program.close());
+  until(() => program.close());
   return { ...program, server };
 }

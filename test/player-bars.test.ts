@@ -1,8 +1,7 @@
 import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { launch, signIn } from './launch';
 
-/** The practice server composes a song when it is first asked for. */
 const PATIENCE = { timeout: 20_000 };
 
 /** The share of a seek bar that is filled, and the time beside it in seconds. */
@@ -23,12 +22,13 @@ function progress(page: Page): Promise<{ fill: number; seconds: number; length: 
   });
 }
 
+const { page } = await launch({ server: { accounts: ['lena'] } }, afterAll);
+const main = await page('main');
+await signIn(main);
+await main.locator('[data-view="library"]').click();
+await main.locator('#view-library .row').first().click();
+
 it('plays from the library, and its seek bar runs with the music and seeks', async () => {
-  const { page } = await launch({ server: { accounts: ['lena'] } });
-  const main = await page('main');
-  await signIn(main);
-  await main.locator('[data-view="library"]').click();
-  await main.locator('#view-library .row').first().click();
   await expect.poll(async () => (await progress(main)).seconds, PATIENCE).toBeGreaterThan(0);
 
   // Nobody writes the width of a running fill, so it moves also between two looks at the player.
@@ -60,12 +60,19 @@ it('plays from the library, and its seek bar runs with the music and seeks', asy
     .toBeLessThan(3);
 });
 
-it('puts a dragged track of the queue where it is dropped', async () => {
-  const { page } = await launch({ server: { accounts: ['lena'] } });
+it('plays a song by itself as soon as the server is back', async () => {
+  const { page, server } = await launch({ server: { accounts: ['lena'] } });
   const main = await page('main');
   await signIn(main);
   await main.locator('[data-view="library"]').click();
+  const lift = server.fault('GET /api/library/file/:name', { status: 503 });
   await main.locator('#view-library .row').first().click();
+  await main.locator('.toast.show', { hasText: 'Server kurz nicht erreichbar' }).waitFor();
+  lift();
+  await expect.poll(async () => (await progress(main)).seconds, PATIENCE).toBeGreaterThan(0);
+});
+
+it('puts a dragged track of the queue where it is dropped', async () => {
   const titles = () => main.locator('.qrow b').allTextContents();
   await expect.poll(titles, PATIENCE).toHaveLength(6);
   const [first, second, third, fourth, ...others] = await titles();

@@ -4,7 +4,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { ElectronApplication, Page } from 'playwright-core';
-import { expect, it, onTestFinished } from 'vitest';
+import { afterAll, afterEach, expect, it, onTestFinished } from 'vitest';
 import { electronArguments, electronBinary, standIn } from '../dev/program';
 import type { DesktopBridge, ListenerName } from '../src/shared/bridge';
 import { launch, launchServer, signIn } from './launch';
@@ -43,15 +43,23 @@ const tell = (page: Page, name: keyof DesktopBridge, ...values: unknown[]) =>
     [name, values] as const,
   );
 
+const { app, page, profile } = await launch({}, afterAll);
+const main = await page('main');
+afterEach(async () => {
+  await tell(main, 'exitMiniPlayer');
+  await tell(main, 'closeEqualizerWindow');
+  await eventually(() => seen(app)).toEqual(['']);
+});
+
 it('greets and shows progress, then opens the main window and hands it the start’s join link', async () => {
   const profile = await mkdtemp(join(tmpdir(), 'kavoron-shell-'));
   onTestFinished(() => rm(profile, { recursive: true, force: true, maxRetries: 5 }));
-  const server = await launchServer();
+  // The loading screen waits for the library, unless an earlier start has kept a copy.
+  const server = await launchServer({ faults: { 'GET /api/library': { delay: 7000 } } });
   const first = await launch({ server, profile });
   await signIn(await first.page('main'));
   await first.close();
 
-  server.fault('GET /api/library', { delay: 7000 });
   const { app, page } = await launch({ server, profile, args: ['kavoron://join/ab12cd'] });
   const splash = await page('splash');
   await eventually(() => splash.textContent('#greeting')).toMatch(/, Lena$/);
@@ -71,9 +79,6 @@ it('greets and shows progress, then opens the main window and hands it the start
 });
 
 it('relays between the windows, whose buttons act on themselves', async () => {
-  const { app, page } = await launch();
-  const main = await page('main');
-  await eventually(() => seen(app)).toEqual(['']);
   const toMain = await listen(main, 'onMiniWindowOpened', 'onMiniControl', 'onEqCommand', 'onEqStateRequest');
 
   await tell(main, 'enterMiniPlayer');
@@ -124,8 +129,6 @@ it('relays between the windows, whose buttons act on themselves', async () => {
 it.runIf(electronBinary() === standIn)(
   'takes its place in the system: join links, media keys, the display where the user works',
   async () => {
-    const { app, page } = await launch();
-    const main = await page('main');
     await app.evaluate(() => {
       const display = kavoronStandIn.makeDisplay(2, { x: 1920, y: -200, width: 1600, height: 1200 });
       kavoronStandIn.displays.push({ ...display, workArea: { x: 1920, y: -200, width: 1600, height: 1160 } });
@@ -155,14 +158,11 @@ it.runIf(electronBinary() === standIn)(
 );
 
 it('keeps the bridge to its own page', async () => {
-  const { app, page } = await launch();
-  const main = await page('main');
   await app.evaluate(({ shell }) => {
     const opened: string[] = [];
     Object.assign(globalThis, { opened });
     shell.openExternal = async (address) => void opened.push(address);
   });
-  await main.waitForFunction(() => 'DesktopBridge' in window);
   await tell(main, 'enterMiniPlayer');
   await tell(main, 'openEqualizerWindow');
 
@@ -197,12 +197,8 @@ it('keeps the bridge to its own page', async () => {
 });
 
 it('runs once, and hands the join link of a second start to a page that listens', async () => {
-  const program = await launch();
-  const { app, profile } = program;
-  const main = await program.page('main');
-  await eventually(() => seen(app)).toEqual(['']);
   await tell(main, 'enterMiniPlayer');
-  await program.page('mini');
+  await page('mini');
 
   const codes = await listen(main, 'onJamJoinCode');
   const second = spawn(electronBinary(), [

@@ -1,8 +1,10 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type {} from '../src/page/core/windows';
 import { launch, signIn } from './launch';
 
 it('plays a sample track from the server through the cache scheme into the analyser', async () => {
+  vi.stubEnv('KAVORON_PRACTICE_TONES', '0');
+  onTestFinished(() => void vi.unstubAllEnvs());
   const { page } = await launch();
   const main = await page('main');
   await signIn(main);

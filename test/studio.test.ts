@@ -85,17 +85,20 @@ test('takes the playing song over, keeps its stems together, and hands the posit
   await expect.poll(heard).toEqual([0.95, 0, 0, 0]);
 
   await main.locator('#stSeek').fill('500');
+  await expect.poll(() => time(main, '#stCur')).toBeGreaterThan(90);
   const reached = await time(main, '#stCur');
-  expect(reached).toBeGreaterThan(90);
   await main.keyboard.press('Escape');
   await expect.poll(() => main.locator('#dtbPlayBtn').getAttribute('title')).toBe('Pause');
   await expect.poll(() => time(main, '#dtbTimeCurrent')).toBeGreaterThanOrEqual(reached);
 });
 
 test('sings without stems, shows the wait for them, and goes on with them', SLOW, async () => {
-  const { main, row } = await launchWithSong();
+  const { server, main, row } = await launchWithSong();
+  server.fault('GET /api/library/file/:name', { status: 500, times: 1 });
   await row.click({ button: 'right' });
   await main.getByText('Karaoke & Remix').click();
+  await main.getByText('Song konnte nicht geladen werden').waitFor();
+  await main.locator('#stPlay').click();
   await expect.poll(() => main.locator('#stMode').textContent(), PATIENCE).toBe('Einfaches Karaoke');
   await expect.poll(() => time(main, '#stDur'), PATIENCE).toBeGreaterThan(200);
 

@@ -1,24 +1,19 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { electronArguments, electronBinary, standIn } from '../dev/program';
 import { launch, signIn } from './launch';
 
-/** The practice server composes a song when it is first asked for. */
 const PATIENCE = { timeout: 20_000 };
 
-async function play(main: Page): Promise<void> {
-  await signIn(main);
-  await main.locator('[data-view="library"]').click();
-  await main.locator('#view-library .row').first().click();
-  await expect.poll(() => main.textContent('#dtbTimeCurrent'), PATIENCE).not.toBe('0:00');
-}
+const { app, page, profile, server } = await launch({ server: { accounts: ['lena'] } }, afterAll);
+const main = await page('main');
+await signIn(main);
+await main.locator('[data-view="library"]').click();
+await main.locator('#view-library .row').first().click();
+await main.locator('#dtbTimeCurrent', { hasNotText: '0:00' }).waitFor();
 
 it('is steered from the mini-player, which shows what plays and what comes next', async () => {
-  const { page } = await launch({ server: { accounts: ['lena'] } });
-  const main = await page('main');
-  await play(main);
   // Recommendations may come after these.
   const queue = async () => (await main.locator('.qrow b').allTextContents()).slice(0, 4);
   const [first = '', second = '', third = '', fourth = ''] = await queue();
@@ -46,14 +41,13 @@ it('is steered from the mini-player, which shows what plays and what comes next'
   await mini.getByText('Jetzt abspielen').click();
   await expect.poll(title, PATIENCE).toBe(third);
 
+  // A song that is still loading can't be sought in.
+  await expect.poll(() => mini.locator('#mpTimeTotal').textContent(), PATIENCE).not.toBe('0:00');
   await mini.locator('#mpSeek').click();
   await expect.poll(() => main.textContent('#dtbTimeCurrent'), PATIENCE).toMatch(/^[1-9]:/);
 });
 
 it('sets the sound in the equalizer window, which finds it again when it opens next', async () => {
-  const { page } = await launch({ server: { accounts: ['lena'] } });
-  const main = await page('main');
-  await signIn(main);
   const open = async () => {
     await main.getByTitle('Equalizer').first().click();
     return page('equalizer');
@@ -87,9 +81,6 @@ it('sets the sound in the equalizer window, which finds it again when it opens n
 });
 
 it.runIf(electronBinary() === standIn)('answers the media keys, and "stop" never starts music', async () => {
-  const { app, page } = await launch({ server: { accounts: ['lena'] } });
-  const main = await page('main');
-  await play(main);
   const press = (key: string) => app.evaluate((_, key) => kavoronStandIn.pressShortcut(key), key);
   const button = () => main.getAttribute('#dtbPlayBtn', 'title');
 
@@ -104,9 +95,6 @@ it.runIf(electronBinary() === standIn)('answers the media keys, and "stop" never
 });
 
 it('opens the jam of a link, and offers, loads and announces an update', async () => {
-  const { page, profile, server } = await launch({ server: { accounts: ['lena'] } });
-  const main = await page('main');
-  await signIn(main);
   const link = ['kavoron://join/ab12cd'];
   await once(
     spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), ...link]),

@@ -1,7 +1,7 @@
 // Electron's `app`: the program's life cycle, its names and folders.
-import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import type { App } from 'electron';
 import { commandLine, entry, executable, switches } from './command-line';
 import { CompleteEmitter, PreventableEvent } from './complete';
@@ -177,7 +177,12 @@ class StandInApp extends CompleteEmitter {
   /** Chromium's own files lie apart from the program's. */
   profileFolder(): string {
     const folder = join(this.getPath('sessionData'), 'Chromium');
-    mkdirSync(folder, { recursive: true });
+    const preferences = join(folder, 'Default/Preferences');
+    if (!existsSync(preferences)) {
+      mkdirSync(dirname(preferences), { recursive: true });
+      // Electron offers no translations.
+      writeFileSync(preferences, JSON.stringify({ translate: { enabled: false } }));
+    }
     return folder;
   }
 

@@ -50,7 +50,6 @@ const needlessFeatures = [
   'HttpsUpgrades',
   'MediaRouter',
   'OptimizationHints',
-  'Translate',
   // Each of these keeps a page process of its own.
   'SpareRendererForSitePerProcess',
   'WebUIOmniboxAimPopup',

@@ -34,7 +34,8 @@ async function start(): Promise<void> {
 }
 
 async function startChromium(): Promise<void> {
-  const isHeadless = !process.env['DISPLAY'] || process.env['KAVORON_HEADLESS'] === '1';
+  const hasDisplay = Boolean(process.env['DISPLAY'] || process.env['WAYLAND_DISPLAY']);
+  const isHeadless = !hasDisplay || process.env['KAVORON_HEADLESS'] === '1';
   const chromium = new Chromium(chromiumSwitches(app.profileFolder(), isHeadless));
   app.closeChromium = () => chromium.close();
   const pages = new Pages(chromium);

@@ -3,21 +3,21 @@ import { app, BrowserWindow, globalShortcut, Menu } from 'electron';
 import { answerAbout } from './about';
 import { answerAmazonLogin } from './amazon-login';
 import { answerCapture } from './capture';
-import { closeDiscord, initDiscordRpc } from './discord';
+import { closeDiscord, initDiscordRpc } from './discord/discord';
 import { offerEqualizerWindow } from './equalizer-window';
 import { startErrorLog } from './error-log';
 import { claimJoinLinks, holdOwnJoinLink, receiveJoinLinks } from './join-links';
 import { startLightOutput } from './light-output';
-import { createMainWindow, getMainWindow, showMainWhenReady } from './main-window';
+import { createMainWindow, showMainWhenReady } from './main-window';
+import { enableCoverCache, registerMediaProtocol } from './media/scheme';
 import { registerMediaKeys } from './media-keys';
-import { enableCoverCache, registerMediaProtocol } from './media-scheme';
 import { offerMiniWindow } from './mini-window';
 import { answerOverlays } from './overlay-server';
 import { startPcLighting } from './pc-lighting';
+import { answerSongPreview } from './preview/song-preview';
 import { startRelays } from './relays';
-import { answerSongPreview } from './song-preview';
 import { createSplash, relaySplashProgress } from './splash-window';
-import { initAutoUpdater } from './update';
+import { initAutoUpdater } from './update/auto-updater';
 import { configureWebEngine } from './web-engine';
 import { connectWindowButtons } from './window-buttons';
 
@@ -53,7 +53,7 @@ function start(): void {
   registerMediaProtocol();
   enableCoverCache();
   initDiscordRpc();
-  initAutoUpdater(getMainWindow);
+  initAutoUpdater();
   registerMediaKeys();
   // The pages draw their own frames, without menus.
   Menu.setApplicationMenu(null);

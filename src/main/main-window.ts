@@ -27,6 +27,10 @@ export function createMainWindow(): void {
   mainWindow = window;
   mainShown = false;
 
+  // A page that isn't throttled can't know.
+  const tellSeen = () => safeSend(window, 'onWindowSeen', window.isVisible() && !window.isMinimized());
+  window.on('show', tellSeen).on('restore', tellSeen).on('hide', tellSeen).on('minimize', tellSeen);
+
   // Whatever happens to the page, the program doesn't stay invisible.
   const showLater = (delay: number) => setTimeout(() => showMain(window), delay);
   window.webContents.once('did-finish-load', () => showLater(15_000));

@@ -59,6 +59,7 @@ export const bridgeTable = {
   toggleMaximizeWindow: tell(),
   closeWindow: tell(),
   onMiniWindowOpened: listener(),
+  onWindowSeen: listener<[seen: boolean]>(),
 
   // Relays between windows
   sendMiniControl: tell<[command: MiniControlCommand]>(),

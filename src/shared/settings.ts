@@ -12,7 +12,14 @@ const definitions = {
   /** Numeric address that the phone host falls back to. */
   mainServerIp: { variable: 'KAVORON_SERVER_IP', value: '127.0.0.1' },
   /** Where update descriptions are looked for, in order, separated by blanks; a path alone lies on the server. */
-  updateAddresses: { variable: 'KAVORON_UPDATES', value: '/updates/desktop.json' },
+  updateAddresses: {
+    variable: 'KAVORON_UPDATES',
+    value: [
+      '/download/update.php?platform=windows',
+      '/kavoron-update.php?platform=windows',
+      '/download/files/kavoron/windows/update.php',
+    ].join(' '),
+  },
   /** The name in the code signature that an installer must carry to be started. */
   updatePublisher: { variable: 'KAVORON_PUBLISHER', value: 'Kavoron' },
   /** Application id under which Discord shows what is playing; empty switches the presence off. */

@@ -25,18 +25,18 @@ const nextVersion = `${Number.parseInt(version, 10) + 1}.0.0`;
 const offers = keep((_: World) => ({ isOpen: false }));
 
 export const updateRoutes = openRoutes({
-  'GET /updates/desktop.json': ({ world, origin }) =>
+  'GET /download/update.php': ({ world, origin }) =>
     offers(world).isOpen
       ? {
           version_name: nextVersion,
-          url: `${origin}/updates/Kavoron-Setup.exe`,
+          url: `${origin}/download/Kavoron-Setup.exe`,
           size: installer.length,
           changelog:
             '- Übergänge hören jetzt auf den Takt\n- Neue Designs für den Player\n- Startet schneller',
         }
       : { version_name: '' },
 
-  'GET /updates/Kavoron-Setup.exe': () => ({
+  'GET /download/Kavoron-Setup.exe': () => ({
     type: 'application/octet-stream',
     size: installer.length,
     read: (start, end) => Readable.from(slowly(installer.subarray(start, end)), { objectMode: false }),

@@ -1,11 +1,11 @@
 /** The way of an update: offered, downloaded, checked, started. */
 import { open, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { BridgeArgs } from '../shared/bridge';
-import type { UpdateCheckResult } from '../shared/records';
-import { saveBody } from './save-body';
-import { compareVersions, type Fetch, fetchUpdateInfo, type UpdateInfo } from './update-description';
-import type { Signature } from './update-installer';
+import type { BridgeArgs } from '../../shared/bridge';
+import type { UpdateCheckResult } from '../../shared/records';
+import { saveBody } from '../save-body';
+import { compareVersions, type Fetch, fetchUpdateInfo, type UpdateInfo } from './description';
+import type { Signature } from './installer';
 
 const OFFER_AGAIN_AFTER_MS = 1500;
 const QUIT_AFTER_MS = 400;

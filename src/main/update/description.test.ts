@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { compareVersions, fetchUpdateInfo } from './update-description';
+import { compareVersions, fetchUpdateInfo } from './description';
 
 test.each([
   ['1.2.10', '1.2.9', 1],

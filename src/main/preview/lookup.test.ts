@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createPreviewLookup } from './preview-lookup';
+import { createPreviewLookup } from './lookup';
 
 /** What the public interface answers, by the start of the path; a text is sent as it stands. */
 let answers: Record<string, unknown>;

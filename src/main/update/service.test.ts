@@ -4,8 +4,8 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { readSignature } from './update-installer';
-import { UpdateService } from './update-service';
+import { readSignature } from './installer';
+import { UpdateService } from './service';
 
 const installer = Buffer.concat([Buffer.from('MZ'), Buffer.alloc(300_000)]);
 const offered = ['onUpdateAvailable', '1.1.0', ['Neu: Studio']];

@@ -2,8 +2,8 @@ import { mkdtemp, rm, truncate } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { MediaCache } from './media-cache';
-import { answerMedia, type MediaReplyOptions, readMediaAddress } from './media-reply';
+import { MediaCache } from './cache';
+import { answerMedia, type MediaReplyOptions, readMediaAddress } from './reply';
 
 const content = Buffer.from(Array.from({ length: 1000 }, (_, index) => index % 251));
 let served = content;

@@ -1,7 +1,7 @@
 /** Answers the addresses of tracks: from the cache, or by passing the server's answer through. */
 import type { FileHandle } from 'node:fs/promises';
-import type { TrackName } from '../shared/records';
-import { audioExtension, type MediaCache, type Track } from './media-cache';
+import type { TrackName } from '../../shared/records';
+import { audioExtension, type MediaCache, type Track } from './cache';
 
 /** By then the track plays, and its download no longer delays its start. */
 const CACHE_AFTER_MS = 2500;

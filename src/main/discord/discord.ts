@@ -1,8 +1,8 @@
 /** Shows in the user's Discord profile what plays, as the pages report it. */
 import { app } from 'electron';
-import { hear } from './bridge';
-import { DiscordPresence } from './discord-presence';
-import { settings } from './settings';
+import { hear } from '../bridge';
+import { settings } from '../settings';
+import { DiscordPresence } from './presence';
 
 const PLACEHOLDER_ID = 'DEINE_DISCORD_APPLICATION_ID';
 

@@ -3,8 +3,8 @@ import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { type FileHandle, mkdir, open, readdir, rename, rm, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { MediaCacheInfo, TrackName } from '../shared/records';
-import { saveBody } from './save-body';
+import type { MediaCacheInfo, TrackName } from '../../shared/records';
+import { saveBody } from '../save-body';
 
 const MEDIA_CACHE_MAX = 1024 ** 3;
 const PREFETCHED_AT_ONCE = 3;

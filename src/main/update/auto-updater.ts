@@ -1,14 +1,15 @@
 /** Offers new versions of the program to the main window, fetches their installer and starts it. */
-import { app, type BrowserWindow, net, shell } from 'electron';
-import { answer, hear, safeSend } from './bridge';
-import { settings } from './settings';
-import { readSignature, startInstaller } from './update-installer';
-import { UpdateService } from './update-service';
+import { app, net, shell } from 'electron';
+import { answer, hear, safeSend } from '../bridge';
+import { getMainWindow } from '../main-window';
+import { settings } from '../settings';
+import { readSignature, startInstaller } from './installer';
+import { UpdateService } from './service';
 
 const FIRST_CHECK_MS = 6000;
 const UPDATE_CHECK_EVERY_MS = 10 * 60_000;
 
-export function initAutoUpdater(getMainWindow: () => BrowserWindow | null): void {
+export function initAutoUpdater(): void {
   const userAgent = `Kavoron-Desktop/${app.getVersion()}`;
   const updates = new UpdateService({
     addresses: settings.updateAddresses

@@ -1,7 +1,7 @@
 import { tmpdir } from 'node:os';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { type DiscordApp, startDiscordApp } from '../../dev/discord-app';
-import { buildActivity, DiscordPresence } from './discord-presence';
+import { type DiscordApp, startDiscordApp } from '../../../dev/discord-app';
+import { buildActivity, DiscordPresence } from './presence';
 
 const server = 'https://music.example';
 const plain = {

@@ -2,7 +2,7 @@ import { mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
-import { audioExtension, MediaCache, type Track } from './media-cache';
+import { audioExtension, MediaCache, type Track } from './cache';
 
 let folder: string;
 beforeEach(async () => {

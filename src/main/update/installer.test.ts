@@ -2,7 +2,7 @@ import { chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { startInstaller } from './update-installer';
+import { startInstaller } from './installer';
 
 test.skipIf(process.platform === 'win32')(
   'starts the installer silently, or says that it can not',

@@ -1,6 +1,6 @@
 /** Builds the activity that Discord shows, and hands it to the Discord app on this computer. */
 import type { Client } from '@xhayper/discord-rpc';
-import type { DiscordActivityPayload } from '../shared/records';
+import type { DiscordActivityPayload } from '../../shared/records';
 
 /** The program's logo among the pictures that its application has at Discord. */
 const LOGO = 'kavoron_logo';

@@ -1,11 +1,11 @@
 /** The pages' way to audio files: addresses of the scheme "kavoron-media", the cache behind them, and covers. */
 import { join } from 'node:path';
 import { app, net, protocol, session } from 'electron';
-import { answer, hear } from './bridge';
+import { answer, hear } from '../bridge';
+import { settings } from '../settings';
+import { MediaCache, type Track } from './cache';
 import { COVER_ADDRESSES, cacheableHeaders } from './cover-headers';
-import { MediaCache, type Track } from './media-cache';
-import { answerMedia } from './media-reply';
-import { settings } from './settings';
+import { answerMedia } from './reply';
 
 /** Whoever asks again for a stalled file later must not wait for it. */
 const LONGEST_DOWNLOAD_MS = 15 * 60_000;

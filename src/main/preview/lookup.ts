@@ -1,6 +1,6 @@
 /** Looks up a song's 30-second preview, and remembers the answers for a while. */
-import { isFresh } from '../shared/preview-address';
-import type { SongPreview } from '../shared/records';
+import { isFresh } from '../../shared/preview-address';
+import type { SongPreview } from '../../shared/records';
 
 const REMEMBERED = 300;
 const LASTS = 8 * 60 * 1000;
