@@ -14,6 +14,7 @@ import { hideProgress, showProgress } from './follow';
 import { downloadOptions } from './options';
 import { waitForCurrentDownload } from './progress';
 import '../dialogs/dialogs';
+import '../search/facade';
 
 /** As a data address. */
 let picture: string | undefined;
@@ -35,15 +36,27 @@ export function entryOf(line: string): InstantPlayEntry {
   return title ? { artist, title } : { title: line };
 }
 
-function takePicture(file: File | undefined): void {
-  if (!file?.type.startsWith('image/')) return;
+const isPicture = ({ type }: File) => type.startsWith('image/');
+
+async function takePicture(file: File | undefined): Promise<void> {
+  if (!file || !isPicture(file)) return;
   const reader = new FileReader();
-  reader.onload = () => {
-    picture = String(reader.result);
-    byId('ocrDropText').textContent = `✓ ${file.name}`;
-    byId('ocrBtn', HTMLButtonElement).disabled = false;
-  };
   reader.readAsDataURL(file);
+  await new Promise((resolve) => reader.addEventListener('load', resolve));
+  picture = String(reader.result);
+  byId('ocrDropText').textContent = `✓ ${file.name}`;
+  byId('ocrBtn', HTMLButtonElement).disabled = false;
+}
+
+/** A screenshot that is pasted anywhere is read at once. Copied text may bring a picture of itself, and stays text. */
+async function takePasted(event: ClipboardEvent): Promise<void> {
+  const { clipboardData: pasted, defaultPrevented: isTaken } = event;
+  const file = [...(pasted?.files ?? [])].find(isPicture);
+  if (!file || isTaken || pasted?.types.includes('text/plain')) return;
+  window.closeKavSearch?.();
+  openView('ocr');
+  await takePicture(file);
+  await runOcr();
 }
 
 const turn = createTurns();
@@ -135,7 +148,7 @@ export function startScreenshotImport(): void {
   );
   const drop = byId('ocrDrop');
   handleActions(view, {
-    choose: () => takePicture(byId('ocrFile', HTMLInputElement).files?.[0]),
+    choose: () => void takePicture(byId('ocrFile', HTMLInputElement).files?.[0]),
     hover({ event }) {
       event.preventDefault();
       drop.classList.add('over');
@@ -144,10 +157,11 @@ export function startScreenshotImport(): void {
     drop({ event }) {
       event.preventDefault();
       drop.classList.remove('over');
-      if (event instanceof DragEvent) takePicture(event.dataTransfer?.files[0]);
+      if (event instanceof DragEvent) void takePicture(event.dataTransfer?.files[0]);
     },
     read: () => void runOcr(),
     toggle: ({ element, index }) => toggleLine(element, index),
     play: () => void playChosen(),
   });
+  document.addEventListener('paste', (event) => void takePasted(event));
 }

@@ -11,7 +11,8 @@ import '../notices/toast';
 
 export const isLink = (text: string) => /^(?:https?:\/\/|www\.)\S*$/i.test(text);
 
-const VIDEO_ID = /(?:v=|youtu\.be\/|shorts\/|live\/)([\w-]{11})(?![\w-])/i;
+/** The id of the video that a link leads to. */
+export const VIDEO_ID = /(?:v=|youtu\.be\/|shorts\/|live\/)([\w-]{11})(?![\w-])/i;
 
 const ask = serverModule('kavoron_import');
 const readLinks = new Map<string, LinkInfo>();

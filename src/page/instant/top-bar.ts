@@ -56,5 +56,7 @@ export function startTopBar(): void {
 
   drawControls();
   onLikesChange(drawControls);
-  for (const type of ['play', 'loadedmetadata']) state.audioEl.addEventListener(type, drawControls);
+  // They belong to the title that shows; drawing them earlier would delay the song's first sound.
+  new MutationObserver(drawControls).observe(title, { childList: true });
+  state.audioEl.addEventListener('playing', drawControls);
 }

@@ -7,7 +7,14 @@ import { onUserChange } from '../core/session';
 import { t } from '../core/text';
 import { isLink } from '../instant/links';
 import { ensureLibraryMeta, takeLibraryCopy } from '../library/device-copy';
-import { type ArtistHitRecord, forgetFound, found, type Platform, type PlatformTrackRecord } from './found';
+import {
+  type ArtistHitRecord,
+  forgetFound,
+  forgetHits,
+  found,
+  type Platform,
+  type PlatformTrackRecord,
+} from './found';
 import { forgetRecent } from './recent';
 
 const PAUSE = 220;
@@ -31,7 +38,7 @@ export function search(text: string): void {
   searchLibrary();
   found.loading = isQuery(found.q);
   if (found.loading) pending = setTimeout(() => void runRemote(isCurrent), PAUSE);
-  else Object.assign(found, { tracks: [], albums: [], artists: [], offline: false });
+  else forgetHits();
   draw();
 }
 

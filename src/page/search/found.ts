@@ -66,22 +66,31 @@ export interface SearchState {
   link: { url: string; busy: boolean; info: LinkInfo | null };
 }
 
-const noHits = (): PlatformHits => ({ q: '', items: [], loading: false, err: '' });
+const platformHits = (): PlatformHits => ({ q: '', items: [], loading: false, err: '' });
 
-const nothing = () => ({
-  q: '',
+const noHits = () => ({
   tracks: [],
   albums: [],
   artists: [],
-  lib: [],
   loading: false,
   offline: false,
+  plat: { sc: platformHits(), yt: platformHits() },
+});
+
+const nothing = () => ({
+  q: '',
+  lib: [],
   sel: -1,
-  plat: { sc: noHits(), yt: noHits() },
   link: { url: '', busy: false, info: null },
+  ...noHits(),
 });
 
 export const found: SearchState = { open: false, tab: 'all', ...nothing() };
+
+/** What the server and the platforms found; answers that are still to come are dropped too. */
+export function forgetHits(): void {
+  Object.assign(found, noHits());
+}
 
 export function forgetFound(): void {
   Object.assign(found, nothing());

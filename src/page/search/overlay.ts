@@ -115,7 +115,7 @@ function addPreviews(body: HTMLElement): void {
 }
 
 /** How many new hits one frame shows; the rest of a long list follows with the next frames. */
-const DRAWN_IN_FRAME = 20;
+const DRAWN_IN_FRAME = 10;
 let nextFrame = 0;
 
 export function draw(): void {

@@ -102,8 +102,8 @@ function everything(): Part[] {
 
 const all = (hits: readonly Markup[], look: Look = 'rows') => (hits.length > 0 ? [list(hits, look)] : []);
 
-const note = (text: string, hint?: string) =>
-  html`<div class="empty">${hint ? offlineIcon : searchIcon}<p>${text}</p>${hint && html`<p class="hint">${hint}</p>`}</div>`;
+const note = (text: string, hint?: string, icon = searchIcon) =>
+  html`<div class="empty">${icon}<p>${text}</p>${hint && html`<p class="hint">${hint}</p>`}</div>`;
 
 function onPlatform(name: Platform, title: string): Block[] {
   void ensurePlat(name);
@@ -129,7 +129,8 @@ function hits(): Block[] {
   // In the place of the tracks, so that what is there already stays where it is when they come.
   if (waits) content.unshift(placeholders(5));
   if (content.length === 0 && !loading) {
-    content.push(note(tf('Keine Treffer für „{0}“', q), offline ? t('Server nicht erreichbar') : ''));
+    const text = tf('Keine Treffer für „{0}“', q);
+    content.push(offline ? note(text, t('Server nicht erreichbar'), offlineIcon) : note(text));
   }
   return [...content, queryRow(q)];
 }
@@ -137,7 +138,10 @@ function hits(): Block[] {
 function lastSearches(): Markup {
   const recent = recentSearches();
   if (recent.length === 0) {
-    return note(t('Suche nach Songs, Künstlern oder Alben – oder füge einen Link ein.'));
+    return note(
+      t('Suche nach Songs, Künstlern oder Alben – oder füge einen Link ein.'),
+      t('Auch ein Screenshot mit Songtiteln lässt sich einfügen.'),
+    );
   }
   return html`<div class="ks-recent">${heading('Zuletzt gesucht')}
     <div class="line wrap">${recent.map(

@@ -122,9 +122,12 @@ describe('hits', () => {
     expect(before?.getAttribute('data-i')).toBe('1');
   });
 
-  it('of the library are there at once; a text of one letter and a link ask for none', () => {
+  it('of the library are there at once; a text of one letter and a link find nothing', async () => {
     searchFor('lied BAND');
     expect(found.lib).toEqual(['Band - Eigenes Lied.mp3', 'Lied ohne Band.mp3']);
+    await answer('lied BAND', { 'src=sc': { tracks: [song('SC')] } });
+    searchFor('l');
+    expect(titles()).toEqual(['„l“ abspielen']);
     asked = [];
     for (const text of ['l', 'www.lied.de', 'https://lied']) type(text);
     expect([found.lib, asked]).toEqual([[], []]);

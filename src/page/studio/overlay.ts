@@ -9,7 +9,7 @@ import { append, html } from '../core/markup';
 import { formatTime } from '../core/text';
 import { holdFocus } from '../dialogs/hold-focus';
 import { drawPlayButton } from '../player/bars';
-import { duration, engine, isLoading, isPlaying, loudness, pause, playAll, position, seek } from './engine';
+import { duration, engine, isLoading, isPlaying, loudness, playAll, position, seek } from './engine';
 import { drawKaraoke, runLyrics, setVoice } from './karaoke';
 import { drawMixer, mixerActions, moveMeters } from './mixer';
 import { songOf } from './songs';
@@ -99,12 +99,6 @@ function drawFrame(): void {
   else moveMeters();
 }
 
-function togglePlay(): void {
-  if (isPlaying()) pause();
-  else playAll();
-  drawBanner();
-}
-
 function goTo(seconds: number): void {
   seek(Math.max(0, Math.min(seconds, duration() - END_MARGIN)));
   drawBanner();
@@ -120,7 +114,6 @@ const actions: Readonly<Record<string, Action>> = {
   voiceSlider({ element }) {
     if (element instanceof HTMLInputElement) setVoice(element.valueAsNumber / 100);
   },
-  play: togglePlay,
   jump: ({ index }) => goTo(position() + index),
   drag() {
     view.seeking = true;
@@ -142,7 +135,7 @@ function onKey(event: KeyboardEvent): void {
   if (!(target instanceof Element) || event.altKey || event.ctrlKey || event.metaKey) return;
   if (target !== document.body && !byId('stOv').contains(target)) return;
   if (target.matches('input, textarea')) return;
-  if (key === ' ') togglePlay();
+  if (key === ' ') byId('stPlay').click();
   else if (key === 'ArrowLeft') goTo(position() - JUMP);
   else if (key === 'ArrowRight') goTo(position() + JUMP);
   else return;

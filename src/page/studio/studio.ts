@@ -7,7 +7,7 @@ import type { Reply } from '../core/request';
 import { onUserChange } from '../core/session';
 import { t } from '../core/text';
 import { isIOS } from '../host/host';
-import { engine, isPlaying, pause, position, startSimple, startStems, stopEngine } from './engine';
+import { engine, isPlaying, pause, playAll, position, startSimple, startStems, stopEngine } from './engine';
 import type { OpenOptions } from './facade';
 import { loadLyrics } from './karaoke';
 import { drawStudio, hideStudio, showStudio } from './overlay';
@@ -78,8 +78,20 @@ async function takeStems(answer: Promise<Reply<StemsStatus>>): Promise<void> {
   else drawBanner();
 }
 
+/** Where the player is, if the studio has its track; it plays any other from the beginning. */
+const firstPosition = () => (view.fromCurrent ? state.audioEl.currentTime : 0);
+
+/** Tries once more to load the song when that has failed. */
+async function togglePlay(): Promise<void> {
+  if (!engine.sound) await startSound(firstPosition(), true);
+  else if (isPlaying()) pause();
+  else playAll();
+  drawBanner();
+}
+
 const overlayActions = {
   close: () => closeStudio(),
+  play: () => void togglePlay(),
   split: () => void takeStems(requestStems(view.track ?? '')),
   retry: () => void takeStems(loadStems(view.track ?? '')),
 };
@@ -101,9 +113,9 @@ export async function openStudio(
   isCurrent = isOpen;
   const { audioEl } = state;
   const fromCurrent = track === state.currentTrackName;
-  const start = fromCurrent ? audioEl.currentTime : 0;
   const plays = play ?? (!fromCurrent || !audioEl.paused);
   Object.assign(view, { track, fromCurrent, wasPlaying: false, stems: null, seeking: false });
+  const start = firstPosition();
   void pausePlayers();
   if (!keepTab) {
     view.tab = 'karaoke';
