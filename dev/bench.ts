@@ -3,6 +3,7 @@ import { build } from 'electron-vite';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
+import { benchPlayback } from './bench/playback';
 import { benchQueuePanel } from './bench/queue-panel';
 import { benchSearch } from './bench/search';
 import { benchStart } from './bench/start';
@@ -11,6 +12,7 @@ import { benchStems } from './bench/stems';
 const benchmarks = {
   start: benchStart,
   media: benchMediaScheme,
+  playback: benchPlayback,
   queue: benchQueuePanel,
   library: benchLibrary,
   instant: benchInstantPlay,

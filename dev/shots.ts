@@ -25,7 +25,9 @@ const VIEWS: Record<string, (page: Page) => Promise<void>> = {
   playing: async (page) => {
     await openTab('library')(page);
     const row = page.locator('#view-library .row').first();
-    if (await row.isVisible()) await row.click();
+    if (!(await row.isVisible())) return;
+    await row.click();
+    await page.locator('#dtbTimeCurrent', { hasNotText: '0:00' }).waitFor({ state: 'attached' });
   },
   fullscreen: async (page) => {
     const title = page.locator('#dtbTitle');

@@ -7,7 +7,7 @@ import { bringHelper, compareTimeToSound, type Start } from './sound';
 
 /** It sounds from its first sample on. */
 const TRACK = 'Umspannwerk Sieben - Drehstromballett.flac';
-const ROUNDS = 7;
+const ROUNDS = 5;
 const ROUND_TIME = 4000;
 /** The share of a core that our page may use beyond an empty one. */
 const MOST_WORK = 0.03;

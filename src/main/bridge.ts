@@ -8,7 +8,7 @@ import {
   type ListenerName,
   type TellName,
 } from '../shared/bridge';
-import type { SplashFunctions } from '../shared/splash';
+import type { CalledFunctions } from '../shared/called-functions';
 import { isMainPage } from './pages';
 
 /** A frame that navigated away, or a page that is not the program's own, gets no service. */
@@ -68,13 +68,13 @@ export function safeSend<N extends ListenerName>(
 }
 
 /**
- * Calls a function of a page that has no bridge. The values travel as data, whatever texts they hold. Completes when
+ * Calls a function that a page offers. The values travel as data, whatever texts they hold. Completes when
  * the function has, or couldn't be called.
  */
-export async function safeExec<N extends keyof SplashFunctions>(
+export async function safeExec<N extends keyof CalledFunctions>(
   window: BrowserWindow | null | undefined,
   name: N,
-  ...args: Parameters<SplashFunctions[N]>
+  ...args: Parameters<CalledFunctions[N]>
 ): Promise<void> {
   if (!winAlive(window)) return;
   try {

@@ -1,6 +1,6 @@
 /** The main window: hidden until its page has loaded the library, then shown in place of the loading screen. */
 import type { BrowserWindow } from 'electron';
-import { hear, safeSend, winAlive } from './bridge';
+import { hear, safeExec, safeSend, winAlive } from './bridge';
 import { openPageWindow } from './page-window';
 import { iconFile } from './pages';
 import { closeSplash, finishSplash } from './splash-window';
@@ -27,8 +27,7 @@ export function createMainWindow(): void {
   mainWindow = window;
   mainShown = false;
 
-  // A page that isn't throttled can't know.
-  const tellSeen = () => safeSend(window, 'onWindowSeen', window.isVisible() && !window.isMinimized());
+  const tellSeen = () => safeExec(window, 'setWindowSeen', window.isVisible() && !window.isMinimized());
   window.on('show', tellSeen).on('restore', tellSeen).on('hide', tellSeen).on('minimize', tellSeen);
 
   // Whatever happens to the page, the program doesn't stay invisible.

@@ -59,7 +59,6 @@ export const bridgeTable = {
   toggleMaximizeWindow: tell(),
   closeWindow: tell(),
   onMiniWindowOpened: listener(),
-  onWindowSeen: listener<[seen: boolean]>(),
 
   // Relays between windows
   sendMiniControl: tell<[command: MiniControlCommand]>(),

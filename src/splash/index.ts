@@ -2,8 +2,8 @@
 import './splash.css';
 import './picture.css';
 import './plain.css';
+import type { SplashFunctions } from '../shared/called-functions';
 import { baseSeason, currentSeason, type Season } from '../shared/season';
-import type { SplashFunctions } from '../shared/splash';
 import { decorate } from './decoration';
 import { element } from './elements';
 import { greeting } from './greeting';

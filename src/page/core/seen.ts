@@ -2,6 +2,12 @@
  * Whether anybody can see the window. The main window keeps its full pace while it is hidden, so the browser says of its
  * page that it shows; there the main process tells.
  */
+import type { MainPageFunctions } from '../../shared/called-functions';
+
+declare global {
+  interface Window extends Partial<MainPageFunctions> {}
+}
+
 const { classList } = document.documentElement;
 const listeners = new Set<() => void>();
 
@@ -19,8 +25,8 @@ function tell(): void {
 document.addEventListener('visibilitychange', tell);
 
 export function startSeen(): void {
-  window.DesktopBridge?.onWindowSeen((seen) => {
+  window.setWindowSeen = (seen) => {
     classList.toggle('unseen', !seen);
     tell();
-  });
+  };
 }

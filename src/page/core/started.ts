@@ -1,14 +1,22 @@
-/** Work that waits until every module has started, so that it finds all operations with all their layers. */
+/** Moments of the start for which work can wait. Afterwards it runs at once. */
 
-let waiting: (() => void)[] | null = [];
-
-export function whenStarted(work: () => void): void {
-  if (waiting) waiting.push(work);
-  else work();
+function createMoment() {
+  let waiting: (() => void)[] | null = [];
+  return {
+    when(work: () => void): void {
+      if (waiting) waiting.push(work);
+      else work();
+    },
+    comes(): void {
+      const works = waiting ?? [];
+      waiting = null;
+      for (const work of works) work();
+    },
+  };
 }
 
-export function allStarted(): void {
-  const works = waiting ?? [];
-  waiting = null;
-  for (const work of works) work();
-}
+/** All modules have started, so that work finds all operations with all their layers. */
+export const { when: whenStarted, comes: allStarted } = createMoment();
+
+/** The start-up loading is over: what the first picture doesn't need no longer delays it. */
+export const { when: whenLoaded, comes: startLoaded } = createMoment();

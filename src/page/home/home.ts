@@ -5,7 +5,7 @@ import { handleActions } from '../core/actions';
 import { byId } from '../core/elements';
 import { html, render } from '../core/markup';
 import { page, state, wrap } from '../core/page';
-import { whenStarted } from '../core/started';
+import { whenLoaded, whenStarted } from '../core/started';
 import { t } from '../core/text';
 import { startDiscoveries } from './discoveries';
 import { firstSteps, startFirstSteps } from './first-steps';
@@ -71,7 +71,9 @@ export function startHome(): void {
 
   const beneath = wrap(page, 'hideAuthGate', () => {
     greet();
-    if (!view.querySelector('.tile')) awaitShelves();
+    whenLoaded(() => {
+      if (!view.querySelector('.tile')) awaitShelves();
+    });
     beneath();
   });
   view.addEventListener('shown', () => {

@@ -11,11 +11,15 @@ import { onUserChange } from '../core/session';
 import { friendsCover, hasPicture } from '../player/covers';
 
 const SIZE = 160;
+const TILE_SIZE = 400;
 const NEAR = '300px';
 
 /** Tracks whose covers showed before; in a row that is drawn anew they show at once. */
 const known = new Set<TrackName>();
 onUserChange(() => known.clear());
+
+/** Lies on the cover of the song that plays. */
+export const playingBars = html`<span class="bars"><i></i><i></i><i></i></span>`;
 
 /** `above` is markup that lies on the picture. */
 export function cover(name: TrackName, above?: Markup | false): Markup {
@@ -24,11 +28,18 @@ export function cover(name: TrackName, above?: Markup | false): Markup {
 
 async function load(place: HTMLElement): Promise<void> {
   const name = place.dataset['cover'] ?? '';
-  const art = friendsCover(name) ?? coverAddress(name, SIZE);
+  const art = friendsCover(name) ?? coverAddress(name, place.closest('.tile') ? TILE_SIZE : SIZE);
   // A track without a cover keeps its icon.
   if (!known.has(name) && !(await hasPicture(art))) return;
   setBackground(place, art);
   known.add(name);
+}
+
+/** Fetches a row's cover before the row is drawn; false for a track without one. */
+export async function prepareCover(name: TrackName): Promise<boolean> {
+  const found = await hasPicture(coverAddress(name, SIZE));
+  if (found) known.add(name);
+  return found;
 }
 
 const observer = new IntersectionObserver(

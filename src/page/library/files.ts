@@ -2,10 +2,11 @@
 import '../dialogs/dialogs';
 import type { TrackName } from '../../shared/records';
 import { stripExt } from '../../shared/track-name';
-import { API, page } from '../core/page';
+import { API, page, state } from '../core/page';
 import type { ReplyRecord } from '../core/request';
 import { t } from '../core/text';
 import { isAndroid } from '../host/host';
+import { replaceInQueue } from '../player/queue';
 import { refreshFavoritesCache } from './likes';
 
 /** Says how a change went, and shows the library as it is now; playlists change with their tracks. */
@@ -25,11 +26,18 @@ export async function deleteTrack(name: TrackName): Promise<void> {
   if (!(await page.showConfirm(t('Titel wirklich löschen?')))) return;
   const reply = await (isAndroid ? API.deleteLocalTrack(name) : API.deleteTrack(name)).catch(unanswered);
   await finish(reply, undefined, 'Löschen fehlgeschlagen');
+  if (reply.ok) replaceInQueue(name);
 }
 
 export async function renameTrack(name: TrackName): Promise<void> {
   const title = stripExt(name);
   const wanted = await page.showPromptText(t('Neuer Name des Titels:'), title, t('Titel umbenennen'));
   if (!wanted || wanted === title) return;
+  const known = state.libraryMetaMap;
   await finish(await API.renameTrack(name, wanted), 'Umbenannt', 'Umbenennen fehlgeschlagen');
+  // The server gives the new name its ending.
+  const renamed = state.libraryRawFiles.find(
+    (file) => !known.has(file.name) && stripExt(file.name) === stripExt(wanted.trim()),
+  );
+  if (renamed) replaceInQueue(name, renamed.name);
 }

@@ -154,11 +154,12 @@ export async function likeAll(
   while (done < tracks.length) {
     const chunk = tracks.slice(done, done + CHUNK);
     const { ok } = await change(() => API.addTracksToPlaylistBulk(FAVORITES_PLAYLIST_NAME, chunk));
-    if (!ok || !isTheirs()) break;
-    setLikes([...state.favoritesCache, ...chunk.filter((name) => !isFavorite(name))]);
+    if (!isTheirs()) return done;
+    if (!ok) break;
     done += chunk.length;
     onProgress(done);
   }
+  setLikes([...state.favoritesCache, ...tracks.slice(0, done).filter((name) => !isFavorite(name))]);
   showInPlaylists();
   return done;
 }

@@ -9,7 +9,7 @@ import { t, tf } from '../core/text';
 import { isAndroid } from '../host/host';
 import type { LibraryFileRecord } from '../host/library';
 import '../player/audio-chain';
-import { cover, throttledLoadCovers } from './covers';
+import { cover, playingBars, throttledLoadCovers } from './covers';
 import { isFavorite, likesLoaded } from './likes';
 import { trackText } from './track-text';
 import { filesToShow } from './view';
@@ -20,14 +20,12 @@ let playing: TrackName | undefined;
 /** Why nothing could be loaded. */
 let problem: string | undefined;
 
-const bars = html`<span class="bars"><i></i><i></i><i></i></span>`;
-
 function row(index: number): Markup {
   const file = files[index] ?? { name: '' };
   const isPlaying = file.name === playing;
   const liked = isFavorite(file.name);
   return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play-library ${index}" data-contextmenu="menu ${index}">
-    ${cover(file.name, isPlaying && bars)}${trackText(file)}
+    ${cover(file.name, isPlaying && playingBars)}${trackText(file)}
     <span class="row-actions">
       <button type="button" class="icon-btn small" tabindex="-1" data-click="menu ${index}" title="Mehr">${moreIcon}</button>
       <button type="button" class="icon-btn small ${liked && 'accent'}" tabindex="-1" data-click="toggle-favorite ${index}" aria-pressed="${String(liked)}" title="Zu Favoriten">${liked ? heartFilledIcon : heartIcon}</button>

@@ -7,7 +7,8 @@ import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded } from './l
 import { isStreamName } from './track-facts';
 import { type LibraryMode, MODE_KEY } from './view';
 
-const grouped = (count: number) => count.toLocaleString('de');
+/** 12.345; the browser's own formatter takes longer to load than the whole library to draw. */
+const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '.');
 
 function keepMode(mode: LibraryMode): void {
   state.libraryMode = mode;

@@ -105,17 +105,22 @@ const narrowBar = html`
   <button type="button" class="play-btn small neutral" id="npPlayBtn" data-click="play"></button>
   <button type="button" class="icon-btn" data-click="stop" title="Beenden">${closeIcon}</button>`;
 
+/** What the same buttons do in the bars and in the fullscreen player. */
+export const playerActions = {
+  play: () => void togglePlay(),
+  previous: () => void page.playPrevInQueue(),
+  next: () => void page.playNextInQueue(),
+  shuffle: toggleShuffle,
+  repeat: cycleRepeatMode,
+  miniPlayer: () => page.enterMiniPlayer(),
+  equalizer: () => page.toggleEqPanel(),
+};
+
 export function startPlayerBars(): void {
   const actions = {
-    play: () => void togglePlay(),
-    previous: () => void page.playPrevInQueue(),
-    next: () => void page.playNextInQueue(),
+    ...playerActions,
     stop: () => void stopPlayback(),
-    shuffle: toggleShuffle,
-    repeat: cycleRepeatMode,
     fullscreen: () => void page.openFullscreen(),
-    miniPlayer: () => page.enterMiniPlayer(),
-    equalizer: () => page.toggleEqPanel(),
     queue: () => page.toggleDesktopQueue(),
     // A click that seeks doesn't reach the area around the bar.
     stay: () => {},

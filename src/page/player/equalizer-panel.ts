@@ -100,6 +100,8 @@ function drawFrame(): void {
 }
 
 function animateCurve(): void {
+  // A closed panel's curve would only hold up the start.
+  if (!state.eqOpen && !IS_EQ_WINDOW) return;
   if (!isDrawing) requestAnimationFrame(drawFrame);
   isDrawing = true;
 }

@@ -20,8 +20,6 @@ declare module '../core/page' {
     stopRadioPlayer?(): void;
     toggleRadioPlayPause?(): void;
     playCommunityQueueIndex?(index: number): void;
-    loadHomeRecent?(): Promise<void>;
-    loadHomeTopPlayed?(): Promise<void>;
   }
 }
 

@@ -67,11 +67,16 @@ function bake(cover: HTMLImageElement, background: HTMLElement): string | null {
   }
 }
 
+const readBlur = () => getComputedStyle(root).getPropertyValue('--fs-blur');
+/** The blur that the background has. Not read before there is one: at the start that would cost a layout. */
+let blur: string | undefined;
+
 /** Colours the player after a cover; what stood there stays until that has loaded. */
 async function bakeFsAmbient(address: string | null): Promise<void> {
   state.fsBakeSrc = address;
   const cover = address ? await loadPicture(address) : null;
   if (state.fsBakeSrc !== address) return;
+  blur = readBlur();
   const background = byId('fsAmbient');
   const baked = cover && bake(cover, background);
   background.classList.toggle('baked', Boolean(baked));
@@ -98,11 +103,9 @@ export function startFullscreenCover(): void {
   const rebake = () => void (state.fsBakeSrc && bakeFsAmbient(state.fsBakeSrc));
   window.addEventListener('kavoron-design-changed', rebake);
 
-  const readBlur = () => getComputedStyle(root).getPropertyValue('--fs-blur');
-  let blur = readBlur();
   let timer: ReturnType<typeof setTimeout> | undefined;
   new MutationObserver(() => {
-    if (blur === readBlur()) return;
+    if (!state.fsBakeSrc || blur === readBlur()) return;
     blur = readBlur();
     clearTimeout(timer);
     timer = setTimeout(rebake, REBAKE_DELAY);

@@ -1,5 +1,6 @@
 /** Work for each frame that the fullscreen player shows; while it is closed or the window hidden, nothing runs. */
 import { byId } from '../core/elements';
+import { isSeen, onSeenChange } from '../core/seen';
 
 export const fullscreenShows = () => document.getElementById('fsPlayer')?.classList.contains('show') ?? false;
 
@@ -7,7 +8,7 @@ export const fullscreenShows = () => document.getElementById('fsPlayer')?.classL
 export function onFullscreenFrames(draw: (now: number) => void, onClosed: () => void = () => {}): void {
   let running = false;
   function frame(now: number): void {
-    running = fullscreenShows();
+    running = fullscreenShows() && isSeen();
     if (!running) {
       onClosed();
       return;
@@ -15,9 +16,11 @@ export function onFullscreenFrames(draw: (now: number) => void, onClosed: () => 
     requestAnimationFrame(frame);
     draw(now);
   }
-  byId('fsPlayer').addEventListener('shown', () => {
-    if (running) return;
+  function start(): void {
+    if (running || !fullscreenShows()) return;
     running = true;
     requestAnimationFrame(frame);
-  });
+  }
+  byId('fsPlayer').addEventListener('shown', start);
+  onSeenChange(start);
 }

@@ -31,6 +31,8 @@ const press = (key: string) =>
 
 beforeEach(() => {
   provide(page, { request: async () => ({ ok: false }) });
+  // A cover would wait for a picture that never loads here.
+  provide(API, { getAlbumArt: async () => ({ ok: false }) });
   state.currentTrackName = 'Band - Song.mp3';
   state.radioModeActive = false;
   page.closeFullscreen();

@@ -20,17 +20,16 @@ import {
 import { openLayer } from '../core/layers';
 import { html, render } from '../core/markup';
 import { API, page, provide, state, wrap } from '../core/page';
+import { whenLoaded } from '../core/started';
 import { formatTime } from '../core/text';
 import { haptic } from '../frame/haptic';
 import type { PlayerStateRecord } from '../host/playback';
-import { drawPlayButton } from './bars';
+import { drawPlayButton, playerActions } from './bars';
 import { startFullscreenCover } from './fullscreen-cover';
 import { fullscreenShows } from './fullscreen-frames';
 import { startFullscreenPulse } from './fullscreen-pulse';
 import { startLyrics, syncLyricsHighlight, toggleLyricsView } from './lyrics';
-import { cycleRepeatMode, toggleShuffle } from './queue';
 import { makeSeekable } from './seek';
-import { togglePlay } from './transport';
 import { startVisualizer } from './visualizer/visualizer';
 import { setupVolumeDrag, syncVolumeSlider } from './volume';
 import './expected';
@@ -75,8 +74,8 @@ provide(page, {
 
 /** Draws what the now-playing loop found, while anybody sees it. */
 export function drawFullscreen(now: PlayerStateRecord): void {
-  if (!fullscreenShows()) return;
   const { current, position_ms: position, duration_ms: duration, playing } = now;
+  if (!current || !fullscreenShows()) return;
   drawPlayButton(byId('fsPlayBtn'), playing);
   byId('fsSeekFill').style.width = `${duration ? (position / duration) * 100 : 0}%`;
   byId('fsCur').textContent = formatTime(position);
@@ -170,16 +169,10 @@ export function startFullscreen(): void {
   const player = byId('fsPlayer');
   render(player, screen);
   handleActions(player, {
+    ...playerActions,
     close: () => page.closeFullscreen(),
     queue: () => page.toggleQueueFromFullscreen(),
-    equalizer: () => page.toggleEqPanel(),
-    miniPlayer: () => page.enterMiniPlayer(),
     design: () => window.KavoronDesignStudio?.open(window.KavoronWallpaper?.get().on ? 'wall' : 'player'),
-    shuffle: toggleShuffle,
-    previous: () => void page.playPrevInQueue(),
-    play: () => void togglePlay(),
-    next: () => void page.playNextInQueue(),
-    repeat: cycleRepeatMode,
     lyrics: toggleLyricsView,
   });
   drawPlayButton(byId('fsPlayBtn'), false);
@@ -195,7 +188,8 @@ export function startFullscreen(): void {
 
   startFullscreenCover();
   startFullscreenPulse();
-  startVisualizer();
+  // Its canvas takes the start's time, and nobody sees it yet.
+  whenLoaded(startVisualizer);
   startLyrics();
 
   const beneath = wrap(page, 'closePlayerViews', () => {

@@ -7,6 +7,7 @@ import { byId } from '../core/elements';
 import { html, type Markup, render } from '../core/markup';
 import { API, page, provide, state } from '../core/page';
 import { route } from '../core/request';
+import { isSeen } from '../core/seen';
 import { onUserChange } from '../core/session';
 import { readText, writeText } from '../core/storage';
 import { IS_MINI_WINDOW } from '../core/windows';
@@ -149,7 +150,7 @@ export function syncLyricsHighlight(position: number): void {
 
   // The player reports its position a few times a second; a new line must not wait for that.
   const next = lines[index + 1];
-  if (!next || !state.lastKnownPlaying || !(IS_MINI_WINDOW || fullscreenShows())) return;
+  if (!next || !state.lastKnownPlaying || !isSeen() || !(IS_MINI_WINDOW || fullscreenShows())) return;
   nextChange = setTimeout(() => syncLyricsHighlight(next.time - offset), next.time - now);
 }
 

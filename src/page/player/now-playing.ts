@@ -4,6 +4,7 @@
  */
 import type { TrackName } from '../../shared/records';
 import { API, page, provide, state } from '../core/page';
+import { isSeen, onSeenChange } from '../core/seen';
 import { onUserChange } from '../core/session';
 import { readJson, writeJson, writeText } from '../core/storage';
 import { IS_MINI_WINDOW } from '../core/windows';
@@ -55,21 +56,20 @@ async function renderNowPlaying(): Promise<void> {
   if (standsAside()) return;
   state.lastKnownPlaying = now.playing;
   void reportNowPlayingToServer(now);
-  if (!now.current) {
-    drawPlayerBars(now);
-    void updateDiscordPresence();
-    return;
-  }
-  if (now.current !== state.lastNowPlayingTrackForHistory) changeTrack(now.current);
-  state.lastPlaySnapshot = {
-    name: now.current,
-    position_ms: now.position_ms || 0,
-    duration_ms: now.duration_ms || 0,
-  };
-  drawPlayerBars(now);
-  drawFullscreen(now);
   void updateDiscordPresence(now);
-  if (now.finished) await finishTrack();
+  if (now.current) {
+    if (now.current !== state.lastNowPlayingTrackForHistory) changeTrack(now.current);
+    state.lastPlaySnapshot = {
+      name: now.current,
+      position_ms: now.position_ms || 0,
+      duration_ms: now.duration_ms || 0,
+    };
+  }
+  if (isSeen()) {
+    drawPlayerBars(now);
+    drawFullscreen(now);
+  }
+  if (now.current && now.finished) await finishTrack();
 }
 
 function changeTrack(name: TrackName): void {
@@ -104,8 +104,9 @@ export function startNowPlaying(): void {
   const draw = () => void page.renderNowPlaying();
   audioEl.addEventListener('timeupdate', () => {
     // A new track's first one comes before its sound is even asked for, which drawing would only delay.
-    if (audioEl.readyState > 0) draw();
+    if (audioEl.readyState > 0 && isSeen()) draw();
   });
+  onSeenChange(draw);
   for (const type of ['playing', 'ended']) audioEl.addEventListener(type, draw);
   // What takes its time to sound shows before it does.
   audioEl.addEventListener('loadstart', () => setTimeout(draw, DRAW_DELAY));

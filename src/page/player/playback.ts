@@ -11,6 +11,7 @@ import type { PlayerStateRecord } from '../host/playback';
 import { answer } from '../host/replies';
 import { ensureAudioGraph } from './audio-chain';
 import { friendsCover } from './covers';
+import { isOutOfReach, loadAgain, startRecovery } from './recovery';
 import './shared';
 
 const VOLUME_KEY = 'kavoron_volume';
@@ -78,6 +79,7 @@ export function startPlayback(): void {
   const volume = Number.parseFloat(readText(VOLUME_KEY) ?? '1');
   audioEl.volume = Number.isNaN(volume) ? 1 : Math.min(1, Math.max(0, volume));
   if (isAndroid) return;
+  startRecovery();
 
   provide(API, {
     async setQueue(names, index) {
@@ -99,7 +101,7 @@ export function startPlayback(): void {
       try {
         await audioEl.play();
       } catch (failure) {
-        if (!wasInterrupted(failure)) throw failure;
+        if (!wasInterrupted(failure) && !isOutOfReach(audioEl)) throw failure;
       }
       return done();
     },
@@ -116,6 +118,7 @@ export function startPlayback(): void {
     },
     async resume() {
       if (isIOS) return onPhone({ type: 'resume' });
+      if (audioEl.error) loadAgain(audioEl);
       await audioEl.play();
       return done();
     },

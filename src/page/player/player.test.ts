@@ -7,9 +7,9 @@ import { startHost } from '../host/api';
 import { startPlayerBars } from './bars';
 import { startNowPlaying } from './now-playing';
 import { startPlayback } from './playback';
-import { buildQueue, cycleRepeatMode, playList, toggleShuffle } from './queue';
+import { buildQueue, cycleRepeatMode, playList, replaceInQueue, toggleShuffle } from './queue';
 import { startQueuePanel } from './queue-panel';
-import { togglePlay } from './transport';
+import { stopPlayback, togglePlay } from './transport';
 
 const [A, B, C, D] = ['Band - A.mp3', 'Band - B.mp3', 'Band - C.mp3', 'D.mp3'] as const;
 const LIST: TrackName[] = [A, B, C];
@@ -92,6 +92,21 @@ describe('the queue', () => {
     toggleShuffle();
     expect([state.currentQueue, state.currentIndex, state.currentTrackName]).toEqual([LIST, 0, D]);
     expect(playing()).toBe(B);
+  });
+
+  it('follows a track that is renamed, and loses one that is deleted unless it plays', async () => {
+    await playList(LIST, 1);
+    replaceInQueue(B, D);
+    replaceInQueue(D);
+    replaceInQueue(A);
+    expect([state.currentQueue, state.currentIndex, state.currentTrackName]).toEqual([[D, C], 0, D]);
+  });
+
+  it('is still there after a stop, and plays on from the same track', async () => {
+    await playList(LIST, 1);
+    await stopPlayback();
+    await togglePlay();
+    expect([state.currentTrackName, audio.paused]).toEqual([B, false]);
   });
 
   it('skips round both ends, whatever the repeat mode', async () => {

@@ -1,6 +1,7 @@
 /** Lets the queue's rows glide to their new places, new ones fade in, and the track that begins glow once. */
 import { byId } from '../core/elements';
 import { page, wrap } from '../core/page';
+import { isSeen } from '../core/seen';
 import './queue-panel';
 
 const EASING = 'cubic-bezier(0.2, 0.8, 0.2, 1)';
@@ -44,8 +45,8 @@ export function startQueueAnimation(): void {
   const current = () => byId('queueList').querySelector<HTMLElement>('.qrow.current') ?? undefined;
   const beneath = wrap(page, 'renderQueuePanel', () => {
     const rows = drawnRows();
-    const isSeen = byId('queuePanel').checkVisibility({ visibilityProperty: true }) && !document.hidden;
-    if (rows.length === 0 || stillness.matches || !isSeen) {
+    const shows = isSeen() && byId('queuePanel').checkVisibility({ visibilityProperty: true });
+    if (rows.length === 0 || stillness.matches || !shows) {
       beneath();
       return;
     }

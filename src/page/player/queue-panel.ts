@@ -10,12 +10,12 @@ import { closeIcon, queueIcon } from '../core/icons';
 import { walkWithKeys } from '../core/list-keys';
 import { html, render } from '../core/markup';
 import { API, page, provide, state, wrap } from '../core/page';
+import { startRowDrag } from '../core/row-drag';
 import { onUserChange } from '../core/session';
 import { t, tf } from '../core/text';
 import { haptic } from '../frame/haptic';
 import { showPanel } from '../frame/panels';
 import { throttledLoadCovers } from '../library/covers';
-import { startRowDrag } from './queue-drag';
 import { createRow, indexOfRow, placeRow } from './queue-row';
 import { showNowPlayingUi } from './transport';
 import './shared';
@@ -220,6 +220,23 @@ function nearestRow(index: number): HTMLElement | undefined {
   return drawn[Math.min(drawn.length - 1, Math.max(0, position))];
 }
 
+function dragRow(list: HTMLElement, press: PointerEvent, from: number): void {
+  const drawn = [...rows.values()];
+  const first = indexOfRow(drawn[0]);
+  const tops = drawn.map(({ offsetTop }) => offsetTop);
+  const sortable = {
+    ...{ container: list, scroller: list, first, last: first + drawn.length - 1 },
+    topOf: (index: number) => tops[index - first] ?? 0,
+    rowAt: (index: number) => drawn[index - first],
+  };
+  startRowDrag(sortable, press, from, (to, letGo) => {
+    letGoOfRows = letGo;
+    // The queue may have changed meanwhile.
+    if (indexOfRow(drawn[from - first]) === from) moveQueueItem(from, to);
+    page.renderQueuePanel();
+  });
+}
+
 /** Delete removes the entry, Alt and an arrow key move it. */
 function onRowKey(event: KeyboardEvent, index: number): void {
   const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
@@ -250,12 +267,7 @@ export function startQueuePanel(): void {
     jump: ({ element }) => void jumpToQueueIndex(indexOfRow(element)),
     remove: ({ element }) => removeQueueItem(indexOfRow(element)),
     drag({ event, element }) {
-      if (!(event instanceof PointerEvent)) return;
-      startRowDrag(list, event, indexOfRow(element), (from, to, letGo) => {
-        letGoOfRows = letGo;
-        moveQueueItem(from, to);
-        page.renderQueuePanel();
-      });
+      if (event instanceof PointerEvent) dragRow(list, event, indexOfRow(element));
     },
     key({ event, element }) {
       if (event instanceof KeyboardEvent) onRowKey(event, indexOfRow(element));

@@ -40,6 +40,23 @@ export async function playList(base: readonly TrackName[], start: number): Promi
   showNowPlayingUi();
 }
 
+/** Has the queue follow a track that got another name, or lose one that is gone. What plays goes on. */
+export function replaceInQueue(name: TrackName, other?: TrackName): void {
+  const { currentQueue, currentIndex, baseQueue } = state;
+  if (!currentQueue.includes(name)) return;
+  const change = (list: readonly TrackName[], playing = -1) =>
+    other === undefined
+      ? list.filter((entry, index) => entry !== name || index === playing)
+      : list.map((entry) => (entry === name ? other : entry));
+  state.baseQueue = change(baseQueue);
+  if (other !== undefined && state.currentTrackName === name) {
+    state.currentTrackName = state.lastNowPlayingTrackForHistory = other;
+  }
+  const index = change(currentQueue.slice(0, currentIndex)).length;
+  void API.updateQueue(change(currentQueue, currentIndex), index);
+  page.renderQueuePanel();
+}
+
 async function skip(direction: 'next' | 'prev'): Promise<void> {
   if (IS_MINI_WINDOW) {
     window.DesktopBridge?.sendMiniControl({ type: direction });

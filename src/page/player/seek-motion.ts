@@ -5,6 +5,8 @@
  * of the browser would keep it busy at every frame.
  */
 
+import { isSeen, onSeenChange } from '../core/seen';
+
 interface Facade {
   /** Says what the bars show before their widths are written. */
   meta(durationMs: number, playing: boolean): void;
@@ -72,11 +74,12 @@ export class SeekFill {
     if (!this.#held) this.#standAt(this.position);
   }
 
-  /** Goes on with the run, at the pace that the bar's width asks for; a bar that doesn't show can rest. */
+  /** Goes on with the run, at the pace that the bar's width asks for; a bar that nobody sees can rest. */
   readonly advance = (): void => {
     clearTimeout(this.#timer);
+    if (!this.#run || !isSeen()) return;
     const { clientWidth } = this.track;
-    if (!this.#run || clientWidth === 0) return;
+    if (clientWidth === 0) return;
     const { position } = this;
     this.element.style.setProperty('width', `${position}%`);
     if (position === 100) return;
@@ -119,6 +122,10 @@ export class SeekFill {
 const fills = new Map<Element, SeekFill>();
 const resizes = new ResizeObserver((entries) => {
   for (const { target } of entries) fills.get(target)?.advance();
+});
+
+onSeenChange(() => {
+  for (const fill of fills.values()) fill.advance();
 });
 
 export function animateFill(element: HTMLElement, track: HTMLElement): SeekFill {

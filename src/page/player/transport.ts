@@ -19,10 +19,11 @@ provide(state, { npTimer: null });
 provide(page, { closePlayerViews() {} });
 
 const LOOP_PACE = 500;
+const HIDDEN_PACE = 1000;
 
 export function startNowPlayingLoop(): void {
   stopNowPlayingLoop();
-  state.npTimer = startPoll(() => page.renderNowPlaying(), { every: LOOP_PACE });
+  state.npTimer = startPoll(() => page.renderNowPlaying(), { every: LOOP_PACE, hidden: HIDDEN_PACE });
 }
 
 export function stopNowPlayingLoop(): void {
@@ -49,9 +50,19 @@ export async function togglePlay(): Promise<void> {
   }
   haptic();
   if (state.jamState?.inJam) await page.leaveJam?.();
-  const { playing } = await API.playerState();
-  await (playing ? API.pause() : API.resume());
+  const { playing, current } = await API.playerState();
+  if (playing) await API.pause();
+  else if (current) await API.resume();
+  else await playQueueAgain();
   await page.renderNowPlaying();
+}
+
+/** After a stop the queue is still there. */
+async function playQueueAgain(): Promise<void> {
+  const { currentQueue, currentIndex } = state;
+  if (currentQueue[currentIndex] === undefined) return;
+  await API.setQueue(currentQueue, currentIndex);
+  showNowPlayingUi();
 }
 
 export async function stopPlayback(): Promise<void> {

@@ -7,7 +7,7 @@ import { closeIcon, dragIcon, noteIcon } from '../core/icons';
 import { html, type Markup } from '../core/markup';
 import { page, provide, state } from '../core/page';
 import { formatTime, t } from '../core/text';
-import { cover, throttledLoadCovers } from '../library/covers';
+import { cover, playingBars, throttledLoadCovers } from '../library/covers';
 import { trackDurationSecondsFor } from '../library/track-facts';
 import '../player/audio-chain';
 import { redraw } from './redraw';
@@ -31,14 +31,12 @@ let playing: TrackName | null = null;
 /** Why the tracks couldn't be loaded. */
 let problem: string | undefined;
 
-const bars = html`<span class="bars"><i></i><i></i><i></i></span>`;
-
 function row(index: number): Markup {
   const name = state.playlistViewTracks[index] ?? '';
   const { artist, title } = splitArtistTitle(name);
   const isPlaying = name === playing;
   return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play ${index}" data-keydown="key ${index}">
-    ${cover(name, isPlaying && bars)}
+    ${cover(name, isPlaying && playingBars)}
     <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>
     <span class="row-actions">
       <button type="button" class="icon-btn small" tabindex="-1" data-click="remove ${index}" title="Aus der Playlist entfernen">${closeIcon}</button>

@@ -7,6 +7,7 @@ import { createTurns } from '../core/latest';
 import { html, render } from '../core/markup';
 import { page, provide, state } from '../core/page';
 import type { ReplyRecord } from '../core/request';
+import { startRowDrag } from '../core/row-drag';
 import { onUserChange } from '../core/session';
 import { whenStarted } from '../core/started';
 import { t } from '../core/text';
@@ -19,7 +20,6 @@ import { previewInList } from './list';
 import { playTracks, shuffleTracks } from './play';
 import { markOf } from './previews';
 import { publishPlaylist } from './publish';
-import { startRowDrag } from './row-drag';
 import { heldTracks, onPlaylistsChange, readPlaylists, readTracks } from './store';
 
 declare module '../core/page' {
@@ -122,13 +122,14 @@ function onRowKey(event: KeyboardEvent, index: number): void {
 function dragTrack(event: Event, from: number): void {
   if (!(event instanceof PointerEvent) || event.button !== 0 || !list) return;
   const { playlistViewTracks: tracks } = state;
-  const dragged = {
-    list,
-    container: byId('playlistTracks'),
-    scroller: byId('views'),
-    count: tracks.length,
+  const height = list.reach(from)?.offsetHeight ?? 0;
+  const sortable = {
+    ...{ container: byId('playlistTracks'), scroller: byId('views'), first: 0, last: tracks.length - 1 },
+    topOf: (index: number) => index * height,
+    rowAt: list.reach,
   };
-  startRowDrag(dragged, event, from, (to) => {
+  startRowDrag(sortable, event, from, (to, letGo) => {
+    letGo();
     // Another list may have come meanwhile, in which these places mean nothing.
     if (state.playlistViewTracks !== tracks) return;
     moveTrack(from, to);

@@ -54,8 +54,10 @@ const withTracks = (play: (tracks: readonly TrackName[]) => unknown) => async (n
   else await play(tracks);
 };
 
+export const playPlaylist = withTracks((tracks) => playTracks(tracks, 0));
+
 const entries = {
-  play: { icon: playIcon, text: 'Abspielen', run: withTracks((tracks) => playTracks(tracks, 0)) },
+  play: { icon: playIcon, text: 'Abspielen', run: playPlaylist },
   shuffle: { icon: shuffleIcon, text: 'Zufällig abspielen', run: withTracks(shuffleTracks) },
   queue: { icon: queueIcon, text: 'Zur Warteschlange hinzufügen', run: withTracks(queueTracks) },
   open: { icon: playlistIcon, text: 'Öffnen', run: openPlaylistFromSidebar },

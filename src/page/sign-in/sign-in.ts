@@ -2,6 +2,7 @@
 import { byId } from '../core/elements';
 import { API, page, provide, state } from '../core/page';
 import { setAuthUser } from '../core/session';
+import { startLoaded, whenLoaded } from '../core/started';
 import { t } from '../core/text';
 import { haptic } from '../frame/haptic';
 import { drawGate, emptyAuthForms, setAuthStatus, showAuthGate } from './gate';
@@ -27,6 +28,10 @@ function hideAuthGate(): void {
   byId('authGate').classList.add('hidden');
   emptyAuthForms();
   updateSidebarAccount();
+  whenLoaded(loadHome);
+}
+
+function loadHome(): void {
   void page.loadHomeRecommendations?.();
   void page.loadHomeRecent?.();
   void page.loadHomeRecentRadio?.();
@@ -43,6 +48,8 @@ async function submitLogin(): Promise<void> {
   if (!ok || !user) return setAuthStatus(error || t('Anmeldung fehlgeschlagen'), 'error');
   setAuthUser(user);
   haptic();
+  // The question who is signed in may still be open on a slow server.
+  startLoaded();
   page.hideAuthGate();
 }
 

@@ -8,9 +8,9 @@ import { createTurns } from '../core/latest';
 import { API, page, state } from '../core/page';
 import { t, tf } from '../core/text';
 import { IS_MINI_WINDOW } from '../core/windows';
+import { prepareCover } from '../library/covers';
 import { applyLibraryFiles, ensureLibraryMeta, fetchLibrary, loadLibraryCache } from '../library/device-copy';
 import { loadLikesCopy } from '../library/likes';
-import { hasPicture } from '../player/covers';
 
 /** The longest waits, in milliseconds. */
 const LIBRARY_WAIT = 8000;
@@ -62,14 +62,13 @@ async function preload(report: Report): Promise<void> {
   report(0.4, tf('{0} Titel gefunden', state.libraryRawFiles.length));
 
   const covers = prepareCovers(report);
-  // With a copy at hand the covers go first, and the server's list may come whenever it likes.
-  if (hasCopy) void ensureLibraryMeta(true);
+  // The rows are drawn while the covers are on their way.
+  if (state.libraryRawFiles.length > 0) await within(DRAWING_WAIT, page.renderLibraryList?.());
   await within(COVER_WAIT, covers);
+  // With a copy at hand the server's list may come whenever it likes.
+  if (hasCopy) void ensureLibraryMeta(true);
   report(0.95, t('Fast fertig …'));
 
-  if (state.libraryRawFiles.length > 0) {
-    await within(DRAWING_WAIT, page.renderLibraryList?.());
-  }
   const count = state.libraryRawFiles.length;
   report(1, count > 0 ? tf('{0} Titel bereit', count) : t('Bereit'));
 }
@@ -95,7 +94,7 @@ async function prepareCovers(report: Report): Promise<void> {
   const prepare = async (name: TrackName) => {
     const { ok, art } = await API.getAlbumArt(name);
     if (!ok || !art) return;
-    if ((await hasPicture(art)) && isCurrent()) state.queueArtCache.set(name, art);
+    if ((await prepareCover(name)) && isCurrent()) state.queueArtCache.set(name, art);
     done++;
     report(0.4 + (0.5 * done) / newest.length, tf('Cover werden vorbereitet · {0}/{1}', done, newest.length));
   };

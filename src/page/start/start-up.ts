@@ -1,5 +1,6 @@
 /** What the page does by itself when it starts: its first requests, the sign-in, and the library before it shows. */
 import { API, page, state } from '../core/page';
+import { startLoaded } from '../core/started';
 import { writeText } from '../core/storage';
 import { IS_MINI_WINDOW } from '../core/windows';
 import { followDownload } from '../downloads/follow';
@@ -41,6 +42,7 @@ async function signInAndLoad(): Promise<void> {
     console.warn('[Kavoron]', failure);
   }
   await runStartupPreload();
+  startLoaded();
 }
 
 /** A phone app that knows no server yet gets the main one. */
