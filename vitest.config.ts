@@ -8,7 +8,15 @@ export default defineConfig({
     // What a working test prints would only hide the rest.
     silent: 'passed-only',
     projects: [
-      { test: { name: 'units', include: ['{src,dev}/**/*.test.ts'], env, testTimeout: 20_000 } },
+      {
+        test: {
+          name: 'units',
+          include: ['{src,dev}/**/*.test.ts'],
+          setupFiles: 'test/forget-timers.ts',
+          env,
+          testTimeout: 20_000,
+        },
+      },
       {
         test: {
           name: 'program',
