@@ -75,7 +75,7 @@ function prepare(page: Page): Promise<void> {
   });
 }
 
-/** Milliseconds from the call to the first sample that can be heard; afterwards the player is silent again. */
+/** Milliseconds from the call until the song can be heard; afterwards the player is silent again. */
 function timeToSound(page: Page, which: 'own' | 'bare', round: number): Promise<number> {
   return page.evaluate(
     async ([which, round]) => {
@@ -98,7 +98,9 @@ function timeToSound(page: Page, which: 'own' | 'bare', round: number): Promise<
         if (performance.now() > startedAt + 10_000) throw new Error(`The ${which} player stays silent`);
         await pause(5);
       }
-      const time = performance.now() - heard - startedAt;
+      // From the analyser the sound still has the context's way to the ear.
+      const { baseLatency, outputLatency } = player.analyser.context as AudioContext;
+      const time = performance.now() - heard - startedAt + (baseLatency + outputLatency) * 1000;
       // What a start sets off comes to rest.
       await pause(500);
       player.pause();

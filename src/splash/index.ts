@@ -3,10 +3,10 @@ import './splash.css';
 import './picture.css';
 import './plain.css';
 import type { SplashFunctions } from '../shared/called-functions';
+import { greeting } from '../shared/greeting';
 import { baseSeason, currentSeason, type Season } from '../shared/season';
 import { decorate } from './decoration';
 import { element } from './elements';
-import { greeting } from './greeting';
 import { flyIntoPicture, showPicture } from './picture';
 
 /** Shorter, the screen would only flicker by. */

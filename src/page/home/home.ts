@@ -1,6 +1,6 @@
 /** The home view: a greeting, the user's own music and songs to discover. */
 import './home.css';
-import { greeting } from '../../splash/greeting';
+import { greeting } from '../../shared/greeting';
 import { handleActions } from '../core/actions';
 import { byId } from '../core/elements';
 import { html, render } from '../core/markup';

@@ -45,10 +45,7 @@ export function ensureAudioGraph(): void {
   const { audioCtx } = state;
   if (audioCtx) {
     if (audioCtx.state === 'suspended') void audioCtx.resume();
-  } else if ('AudioContext' in window) {
-    // Music that nobody plays live needs no short way to the ear; larger pieces cost less, and don't stutter.
-    buildChain(new AudioContext({ latencyHint: 'playback' }));
-  }
+  } else if ('AudioContext' in window) buildChain(new AudioContext());
   ensureRadioAudioSource();
 }
 
