@@ -4,12 +4,16 @@ import { EventEmitter } from 'node:events';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from '../../node_modules/playwright-core/types/protocol';
 
 export type { Protocol };
 
 type Method = keyof Protocol.CommandParameters;
 type Events = Protocol.EventMap;
+
+/** Milliseconds in which the storage of closed pages is written. */
+const STORAGE_TIME = 300;
 
 interface Incoming {
   id?: number;
@@ -109,8 +113,10 @@ export class Chromium {
     return new Promise((resolve, reject) => this.waiting.set(id, { method, resolve, reject }));
   }
 
-  /** Asks Chromium to close in order, so that it writes its storage; a stuck one is ended. */
+  /** Asks Chromium to close in order; a stuck one is ended. */
   async close(): Promise<void> {
+    // Pages that stored much leave it to be written when they have closed, and the browser's end doesn't wait for that.
+    await wait(STORAGE_TIME);
     this.root.tell('Browser.close');
     const timer = setTimeout(() => this.process.kill('SIGKILL'), 3000);
     await this.gone;
