@@ -33,6 +33,7 @@ import { startTrackMenu } from './library/track-menu';
 import { startNotices } from './notices/notices';
 import { startBarSwipe } from './player/bar-swipe';
 import { startPlayerBars } from './player/bars';
+import { startDiscordCard } from './player/discord';
 import { startEqualizer } from './player/equalizer';
 import { startEqualizerPanel } from './player/equalizer-panel';
 import { startFullscreen } from './player/fullscreen';
@@ -89,6 +90,7 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startPlayerBars, inMainWindow],
   [startFullscreen, inMainWindow],
   [startFullscreenDesign, everywhere],
+  [startDiscordCard, inMainWindow],
   [startBarSwipe, inMainWindow],
   [startEqualizerPanel, !IS_MINI_WINDOW],
   [startMiniPlayer, IS_MINI_WINDOW],

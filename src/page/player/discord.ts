@@ -1,6 +1,9 @@
 /** What the user's Discord profile shows of the music. Others see it, so it never holds an address with the token. */
 import type { DiscordActivityPayload, TrackName } from '../../shared/records';
 import { splitArtistTitle } from '../../shared/track-name';
+import { handleActions } from '../core/actions';
+import { byId } from '../core/elements';
+import { html, render } from '../core/markup';
 import { page, state } from '../core/page';
 import { readText, writeText } from '../core/storage';
 import type { PlayerStateRecord } from '../host/playback';
@@ -11,12 +14,28 @@ const SHARE_KEY = 'kavoron_discord_listen';
 
 let lastSignature = '';
 
-export const discordShareEnabled = () => readText(SHARE_KEY) !== '0';
+const discordShareEnabled = () => readText(SHARE_KEY) !== '0';
 
-export function setDiscordShare(enabled: boolean): void {
-  writeText(SHARE_KEY, enabled ? '1' : '0');
-  // The next run of the loop sends the presence anew.
-  lastSignature = '';
+/** The settings' card that decides whether others get the song's cover and a link to hear it. */
+export function startDiscordCard(): void {
+  const card = byId('discordStatusCard');
+  render(
+    card,
+    html`<h3 class="label">Discord-Status</h3>
+      <label class="line">
+        <span>Cover und Link zum Anhören zeigen</span>
+        <input type="checkbox" role="switch" class="switch push" id="discordListenToggle" data-change="share" />
+      </label>`,
+  );
+  const toggle = byId('discordListenToggle', HTMLInputElement);
+  toggle.checked = discordShareEnabled();
+  handleActions(card, {
+    share() {
+      writeText(SHARE_KEY, toggle.checked ? '1' : '0');
+      // The next run of the loop sends the presence anew.
+      lastSignature = '';
+    },
+  });
 }
 
 /** Null for a track that the server doesn't share. */
