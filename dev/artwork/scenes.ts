@@ -354,7 +354,7 @@ function roundTrees(
     const at = { x, y: top(x) - size * brush.random(0.1, 0.7) };
     const spread = size * brush.random(0.7, 1.1);
     brush.dot(at, spread * 0.8, shade);
-    brush.foliage([at], { perTwig: 90, spread, size: size * 0.2, shade: shade, lit: lit, light });
+    brush.foliage([at], { perTwig: 90, spread, size: size * 0.2, shade, lit, light });
   });
 }
 

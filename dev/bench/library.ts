@@ -3,7 +3,8 @@ import type { Page } from 'playwright-core';
 import { signIn, startProgram } from '../program';
 import { inventedTracks } from '../server/invented';
 import { startPracticeServer } from '../server/server';
-import type { BenchRow } from './row';
+import { type BenchRow, median } from './row';
+import { bringHelper } from './sound';
 
 const ROUNDS = 15;
 /** Milliseconds that a task of the page may take while scrolling. */
@@ -48,8 +49,7 @@ async function openLibrary(count: number) {
   await signIn(page, 'leer');
   await page.locator('.tab-btn[data-view="library"]').click();
   await page.locator('#libModeFiles').waitFor();
-  // The functions below reach the page as text, in which tsx calls this helper of its own.
-  await page.evaluate('globalThis.__name = (named) => named');
+  await bringHelper(page);
   return {
     page,
     async close() {
@@ -60,8 +60,8 @@ async function openLibrary(count: number) {
 }
 
 /** Median times from a click, or a key, to rows that are laid out. */
-function measure(page: Page): Promise<Times> {
-  return page.evaluate(async (rounds) => {
+async function measure(page: Page): Promise<Times> {
+  const { firstRows, keystroke } = await page.evaluate(async (rounds) => {
     const find = (id: string) => document.getElementById(id) as HTMLInputElement;
     const rows = find('libraryRows');
 
@@ -94,9 +94,9 @@ function measure(page: Page): Promise<Times> {
       }
       await untilDrawn(() => find('libModeLikes').click());
     }
-    const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
-    return { firstRows: median(times.firstRows), keystroke: median(times.keystroke) };
+    return times;
   }, ROUNDS);
+  return { firstRows: median(firstRows), keystroke: median(keystroke) };
 }
 
 function longestTaskWhileScrolling(page: Page): Promise<number> {

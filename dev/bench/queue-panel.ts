@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
-import type { BenchRow } from './row';
+import { type BenchRow, median } from './row';
 
 const SHORT = 50;
 const LONG = 5000;
@@ -27,7 +27,7 @@ async function redrawTime(count: number): Promise<number> {
     await page.locator('#libModeFiles').click();
     await page.locator('#view-library .row').first().click();
     await page.locator('.qrow').nth(40).waitFor();
-    return await measureRedraw(page, ROUNDS);
+    return median(await redrawTimes(page));
   } finally {
     await program.close();
     await server.stop();
@@ -35,7 +35,7 @@ async function redrawTime(count: number): Promise<number> {
 }
 
 /** Moves an entry to and fro with the keyboard, each time until the page is laid out anew. */
-export function measureRedraw(page: Page, rounds: number): Promise<number> {
+function redrawTimes(page: Page): Promise<number[]> {
   return page.evaluate(async (rounds) => {
     const times: number[] = [];
     for (let round = 0; round < rounds; round++) {
@@ -50,6 +50,6 @@ export function measureRedraw(page: Page, rounds: number): Promise<number> {
       if (row?.dataset['qi'] === String(from)) throw new Error('The row did not move');
       await new Promise((resolve) => setTimeout(resolve, 30));
     }
-    return times.toSorted((a, b) => a - b)[Math.floor(rounds / 2)] ?? Number.NaN;
-  }, rounds);
+    return times;
+  }, ROUNDS);
 }

@@ -4,8 +4,7 @@ import type {} from '../../src/page/studio/facade';
 import { signIn, startProgram } from '../program';
 import { Client } from '../server/client';
 import { startPracticeServer } from '../server/server';
-import type { BenchRow } from './row';
-import { median } from './row';
+import { type BenchRow, median } from './row';
 
 const TRACK = 'Marlene Wattenrand - Salz auf den Scheiben.flac';
 const ROUNDS = 5;

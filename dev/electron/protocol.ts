@@ -61,9 +61,13 @@ class Protocol implements Pick<ElectronProtocol, 'handle' | 'unhandle' | 'isProt
     for (const { scheme } of schemes) privileged.add(scheme);
   }
 
+  private schemes(): string[] {
+    return [...new Set([...privileged, ...this.handlers.keys()])];
+  }
+
   /** Each own scheme with the address that answers for it. */
   async addresses(): Promise<[scheme: string, address: string][]> {
-    const schemes = [...new Set([...privileged, ...this.handlers.keys()])];
+    const schemes = this.schemes();
     if (schemes.length) this.base = `${await loopback()}/${this.secret}/`;
     return schemes.map((scheme) => [`${scheme}:`, `${this.base}${scheme}/`]);
   }
@@ -84,8 +88,7 @@ class Protocol implements Pick<ElectronProtocol, 'handle' | 'unhandle' | 'isProt
   /** Where a policy allows one of the schemes, it must allow the detour too. */
   allowIn(policy: string): string {
     if (!this.base) return policy;
-    const schemes = [...new Set([...privileged, ...this.handlers.keys()])];
-    return schemes.reduce(
+    return this.schemes().reduce(
       (text, scheme) => text.replaceAll(`${scheme}:`, `${scheme}: ${new URL(this.base).origin}`),
       policy,
     );

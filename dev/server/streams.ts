@@ -49,6 +49,10 @@ export const songOfVideo = (id: string): StreamSong | undefined => byVideo.get(i
 export const streamName = (song: StreamSong): TrackName =>
   `${song.artist} - ${song.title}.ytstream~${videoId(song)}`;
 
+/** Where the catalogue's routes have a song's picture and its preview. */
+export const coverPath = ({ id }: StreamSong): string => `/api/catalogue/art/${id}?s=600`;
+export const previewPath = ({ id }: StreamSong): string => `/api/catalogue/preview/${id}`;
+
 /** The entries that hold every word of the text. */
 export function search<Entry>(
   entries: readonly Entry[],

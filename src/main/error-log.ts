@@ -5,7 +5,7 @@ import { app } from 'electron';
 
 type Kind = 'uncaughtException' | 'unhandledRejection';
 
-export function logLine(kind: Kind, failure: unknown, at: Date): string {
+function logLine(kind: Kind, failure: unknown, at: Date): string {
   const details = (failure instanceof Error && failure.stack) || String(failure);
   return `[${at.toISOString()}] ${kind}: ${details}\n`;
 }

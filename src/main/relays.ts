@@ -7,7 +7,7 @@ import { getMainWindow } from './main-window';
 import { getMiniWindow } from './mini-window';
 
 /** Leaves nothing out, so that the mini-player need not test what it draws. */
-export function completeRecord(report: NowPlayingReport): NowPlayingRecord {
+function completeRecord(report: NowPlayingReport): NowPlayingRecord {
   return {
     title: report.title || null,
     artist: report.artist || null,

@@ -5,7 +5,7 @@ export type Season = (typeof HOL)[number];
 export type BaseSeason = 'spring' | 'summer' | 'autumn' | 'winter';
 
 /** What an administrator chose for everybody. */
-export interface SeasonPreset {
+interface SeasonPreset {
   mode?: string;
   /** Unix seconds. */
   until?: number | null;
@@ -14,7 +14,7 @@ export interface SeasonPreset {
 const isSeason = (name: string | null | undefined): name is Season => HOL.some((season) => season === name);
 
 /** Easter Sunday's midnight, by the anonymous Gregorian algorithm. */
-export function easter(year: number): Date {
+function easter(year: number): Date {
   const golden = year % 19;
   const century = Math.floor(year / 100);
   const leapsDropped = Math.floor(century / 4);

@@ -1,8 +1,7 @@
 /** What the plain design shows of a season, where its picture is missing. */
+import { byId } from '../page/core/elements';
 import type { Season } from '../shared/season';
-import { element, styled } from './elements';
-
-const between = (from: number, to: number) => from + Math.random() * (to - from);
+import { between, styled } from './elements';
 
 function bat(_: unknown, index: number): HTMLElement {
   return styled(
@@ -48,5 +47,5 @@ const DECORATIONS: Partial<Record<Season, () => HTMLElement[]>> = {
 };
 
 export function decorate(season: Season): void {
-  element('decoration').append(...(DECORATIONS[season]?.() ?? []));
+  byId('decoration').append(...(DECORATIONS[season]?.() ?? []));
 }

@@ -1,9 +1,6 @@
-/** The markup's own elements: a missing one is a mistake in the markup. */
-export function element(id: string): HTMLElement {
-  const found = document.getElementById(id);
-  if (!found) throw new Error(`No element "${id}"`);
-  return found;
-}
+/** What the loading screen adds to its markup: elements with styles of their own, varied by chance. */
+
+export const between = (from: number, to: number): number => from + Math.random() * (to - from);
 
 export function styled(className: string, styles: Record<string, string>, text = ''): HTMLElement {
   const created = document.createElement('div');

@@ -2,11 +2,12 @@
 import './splash.css';
 import './picture.css';
 import './plain.css';
+import { byId } from '../page/core/elements';
+import { readText } from '../page/core/storage';
 import type { SplashFunctions } from '../shared/called-functions';
 import { greeting } from '../shared/greeting';
 import { baseSeason, currentSeason, type Season } from '../shared/season';
 import { decorate } from './decoration';
-import { element } from './elements';
 import { flyIntoPicture, showPicture } from './picture';
 
 /** Shorter, the screen would only flicker by. */
@@ -19,21 +20,21 @@ const MESSAGES: Record<Season, string> = {
   ostern: '🐣  FROHE OSTERN  🌷',
 };
 
-const fill = element('fill');
+const fill = byId('fill');
 let shown = 0;
 
 function setProgress(fraction: number, text = '', userName = ''): void {
   shown = Math.min(1, Math.max(0, Number(fraction) || 0));
   fill.style.width = `${Math.max(3, 100 * shown)}%`;
-  element('percent').textContent = `${Math.round(100 * shown)} %`;
+  byId('percent').textContent = `${Math.round(100 * shown)} %`;
   if (text) {
-    element('status').textContent = text;
+    byId('status').textContent = text;
     clearInterval(creep);
   }
   const hello = greeting(userName, new Date());
   if (hello) {
-    element('greeting').textContent = hello;
-    element('greeting').classList.add('shown');
+    byId('greeting').textContent = hello;
+    byId('greeting').classList.add('shown');
   }
 }
 
@@ -67,24 +68,16 @@ const creep = setInterval(() => {
   if (shown < target) setProgress(target);
 }, 120);
 
-function readStored(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
-
 const now = new Date();
-const season = currentSeason(readStored, now);
+const season = currentSeason(readText, now);
 if (season) {
   document.body.classList.add(season);
-  element('season').textContent = MESSAGES[season];
+  byId('season').textContent = MESSAGES[season];
   decorate(season);
 }
 showPicture(season ?? baseSeason(now));
 
 const version = new URLSearchParams(location.search).get('v');
-if (version) element('version').textContent = `Version ${version}`;
+if (version) byId('version').textContent = `Version ${version}`;
 
 Object.assign(window, { setProgress, finishSplash } satisfies SplashFunctions);

@@ -1,5 +1,6 @@
 /** Snow, petals, leaves and sparks in front of the seasonal picture, drawn about 30 times a second. */
 import type { BaseSeason, Season } from '../shared/season';
+import { between } from './elements';
 
 type Kind = 'snow' | 'petal' | 'leaf' | 'ember' | 'gold' | 'light';
 
@@ -22,7 +23,6 @@ const FLAKE_COLOURS = {
 const SPARK_COLOURS = { ember: '255,140,40', gold: '255,214,110', light: '255,236,170' };
 
 const TURN = 6.28;
-const between = (from: number, to: number) => from + Math.random() * (to - from);
 
 interface Particle {
   x: number;

@@ -1,6 +1,7 @@
 /** The loading screen's picture design: a seasonal picture that the camera moves in, and flies into at the end. */
+import { byId } from '../page/core/elements';
 import type { BaseSeason, Season } from '../shared/season';
-import { element, styled } from './elements';
+import { between, styled } from './elements';
 import { startParticles } from './particles';
 import { FOCUS, layOutPicture } from './picture-layout';
 
@@ -8,14 +9,14 @@ const BARS = 34;
 
 /** Without any picture that loads, the plain design stays. */
 export async function showPicture(season: Season | BaseSeason): Promise<void> {
-  element('title').append(element('season'));
+  byId('title').append(byId('season'));
   swingBars();
-  const stopParticles = startParticles(element('particles') as HTMLCanvasElement, season);
+  const stopParticles = startParticles(byId('particles', HTMLCanvasElement), season);
 
   // An installation can bring a picture of its own for all year.
   for (const name of [`season_${season}_portrait.jpg`, 'splash_default.jpg']) {
     const address = new URL(`../img/${name}`, location.href).href;
-    element('photo').style.backgroundImage = `url("${address}")`;
+    byId('photo').style.backgroundImage = `url("${address}")`;
     const picture = new Image();
     picture.src = address;
     try {
@@ -27,7 +28,7 @@ export async function showPicture(season: Season | BaseSeason): Promise<void> {
     return;
   }
   document.body.classList.remove('img');
-  element('greeting').before(element('season'));
+  byId('greeting').before(byId('season'));
   stopParticles();
 }
 
@@ -35,7 +36,7 @@ function placePicture(picture: HTMLImageElement, season: Season | BaseSeason): v
   const card = { width: innerWidth || 420, height: innerHeight || 520 };
   const size = { width: picture.naturalWidth, height: picture.naturalHeight };
   const { logo, down, titleTop } = layOutPicture(card, size, FOCUS[season]);
-  const { style } = element('photo');
+  const { style } = byId('photo');
   if (down !== null) style.backgroundPosition = `50% ${down.toFixed(2)}%`;
   const across = ((logo.x / card.width) * 100).toFixed(2);
   style.transformOrigin = `${across}% ${((logo.y / card.height) * 100).toFixed(2)}%`;
@@ -51,11 +52,11 @@ function placePicture(picture: HTMLImageElement, season: Season | BaseSeason): v
 
 /** Like an equalizer along the bottom edge, each bar at its own pace. */
 function swingBars(): void {
-  const seconds = (from: number, to: number) => `${(from + Math.random() * (to - from)).toFixed(2)}s`;
+  const seconds = (from: number, to: number) => `${between(from, to).toFixed(2)}s`;
   const bars = Array.from({ length: BARS }, () =>
     styled('', { 'animation-duration': seconds(0.28, 0.78), 'animation-delay': seconds(-1, 0) }),
   );
-  element('strip').append(...bars);
+  byId('strip').append(...bars);
 }
 
 /** Says whether there is a picture to fly into. */

@@ -4,7 +4,9 @@ import { type Song, songs } from '../music/catalogue';
 import { openRoutes, Refusal, routes } from '../routing';
 import { audioContent, coverContent, songById, videoId } from '../sound';
 import {
+  coverPath,
   findStreams,
+  previewPath,
   type StreamSong,
   search,
   shuffled,
@@ -43,7 +45,7 @@ const artists = songsBy('artist').map(([name, tracks], index) => ({
 }));
 
 const coverAddress = (origin: string, song: StreamSong | undefined): string =>
-  song ? `${origin}/api/catalogue/art/${song.id}?s=600` : '';
+  song ? origin + coverPath(song) : '';
 
 const trackRecord = (origin: string, song: StreamSong) => ({
   id: song.id,
@@ -53,7 +55,7 @@ const trackRecord = (origin: string, song: StreamSong) => ({
   cover: coverAddress(origin, song),
   duration: song.duration,
   download_query: `${song.artist} - ${song.title}`,
-  preview: `${origin}/api/catalogue/preview/${song.id}`,
+  preview: origin + previewPath(song),
 });
 
 const videoRecord = (song: Song) => ({

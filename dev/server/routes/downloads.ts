@@ -61,17 +61,9 @@ export const downloadRoutes = routes({
     const format = formatOf(body.text('format'));
     const found = findSongs(query);
     if (found.length === 0) throw new Refusal(`Nichts gefunden für "${query}"`, 404);
-    if (body.flag('playlist'))
-      start(
-        account,
-        found.map((song) => trackOf(song, format)),
-        query,
-      );
-    else
-      start(
-        account,
-        found.slice(0, 1).map((song) => trackOf(song, format)),
-      );
+    const tracks = found.map((song) => trackOf(song, format));
+    if (body.flag('playlist')) start(account, tracks, query);
+    else start(account, tracks.slice(0, 1));
     return {};
   },
 

@@ -5,7 +5,15 @@ import { splitArtistTitle, stripExt } from '../../../src/shared/track-name';
 import { type Account, LIKES } from '../accounts';
 import { type Fields, Refusal, routes } from '../routing';
 import { videoId } from '../sound';
-import { findStreams, type StreamSong, shuffled, songOfVideo, streamName, streamSongs } from '../streams';
+import {
+  coverPath,
+  findStreams,
+  type StreamSong,
+  shuffled,
+  songOfVideo,
+  streamName,
+  streamSongs,
+} from '../streams';
 import { keep } from '../world';
 
 /** What an account's program has asked and told here, for tests to count. */
@@ -51,8 +59,8 @@ function readLink(link: string, origin: string): Record<string, unknown> {
   if (/\/(playlist|album|sets)\b/.test(url.pathname)) return { kind: 'playlist', source };
   const song = songOfLink(url);
   if (!song) throw new Refusal('Unter diesem Link gibt es keinen Song', 404);
-  const { artist, title, id } = song;
-  const cover = `${origin}/api/catalogue/art/${id}?s=600`;
+  const { artist, title } = song;
+  const cover = origin + coverPath(song);
   return { kind: 'track', artist, title, vid: videoId(song), name: streamName(song), cover, source };
 }
 

@@ -7,7 +7,7 @@ import { audioContent, coverContent, isStreamName, songOfStream } from '../sound
 const LONGEST_NAME = 400;
 
 /** The track of the account's library, or a streamed song, which everybody may hear. */
-export function findTrack(account: Account, name: string): Pick<Track, 'name' | 'song'> {
+export function findTrack(account: Account, name: string): Pick<Track, 'name'> & Partial<Track> {
   const track = account.music.library.get(name);
   if (track) return track;
   if (!isStreamName(name)) throw new Refusal('Diesen Titel gibt es nicht', 404);

@@ -30,8 +30,8 @@ function openReport(account: Account | undefined): Report | undefined {
 }
 
 /** The track that another user plays right now, and no other of that user's. */
-function heardTrack(world: World, userId: string, name: string): ReturnType<typeof findTrack> {
-  const user = world.accounts.find(({ id }) => String(id) === userId);
+function heardTrack(world: World, userId: number | string, name: string): ReturnType<typeof findTrack> {
+  const user = world.account(userId);
   if (!user || openReport(user)?.track !== name) throw new Refusal('Dieser Titel läuft gerade nicht', 404);
   return findTrack(user, name);
 }
@@ -74,7 +74,7 @@ export const playerRoutes = routes({
   }),
 
   'GET /api/listen/status/:user': ({ world, account, params }) => {
-    const user = world.accounts.find(({ id }) => String(id) === params.user);
+    const user = world.account(params.user);
     const report = openReport(user);
     if (!user || !report) return { active: false };
     Object.assign(following(account), { user, at: Date.now() });
@@ -94,15 +94,12 @@ export const playerRoutes = routes({
     coverContent(heardTrack(world, params.user, params.track), Number(query.get('s'))),
 
   'POST /api/listen/save': ({ world, account, body }) => {
-    const track = heardTrack(world, String(body.number('target_user_id')), body.text('filename'));
+    const track = heardTrack(world, body.number('target_user_id'), body.text('filename'));
     const had = account.music.library.has(track.name);
     if (!had) {
-      const owner = world.accounts.find(({ id }) => id === body.number('target_user_id'));
-      const original = owner?.music.library.get(track.name);
       account.music.library.set(track.name, {
         size_mb: null,
         duration_s: 0,
-        ...original,
         ...track,
         modified: Math.floor(Date.now() / 1000),
       });

@@ -13,7 +13,7 @@ function playlistOf({ music }: Account, name: string): Playlist {
 }
 
 /** The playlist of that name, new when there is none. */
-export function playlistFor(account: Account, name: string): Playlist {
+function playlistFor(account: Account, name: string): Playlist {
   return account.music.playlists.get(name) ?? newPlaylist(account, name);
 }
 

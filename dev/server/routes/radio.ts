@@ -1,11 +1,11 @@
 /** Radio: stations that play the sample songs around the clock, and the published playlists of all accounts. */
 
 import { splitArtistTitle } from '../../../src/shared/track-name';
-import type { Account, Playlist } from '../accounts';
+import type { Account } from '../accounts';
 import { onAir, stationContent } from '../on-air';
 import { type Call, openRoutes, Refusal, routes } from '../routing';
 import { audioContent, coverContent } from '../sound';
-import { keep, type World } from '../world';
+import { keep } from '../world';
 import { findTrack } from './library';
 
 interface Station {
@@ -43,20 +43,9 @@ function programmeOf(id: string): Programme {
 
 const favourites = keep((_: Account) => new Map<string, Readonly<Record<string, unknown>>>());
 
-function publishedPlaylist(
-  world: World,
-  ownerId: string,
-  name: string,
-): { owner: Account; playlist: Playlist } {
-  const owner = world.accounts.find(({ id }) => String(id) === ownerId);
-  const playlist = owner?.music.playlists.get(name);
-  if (!owner || !playlist?.isPublic) throw new Refusal('Diesen Sender gibt es nicht mehr', 404);
-  return { owner, playlist };
-}
-
 /** A track that its owner sends; the rest of the owner's library stays private. */
 function publishedTrack({ world, params }: Call<'owner' | 'track'>): ReturnType<typeof findTrack> {
-  const owner = world.accounts.find(({ id }) => String(id) === params.owner);
+  const owner = world.account(params.owner);
   const published = [...(owner?.music.playlists.values() ?? [])].filter(({ isPublic }) => isPublic);
   if (!owner || !published.some(({ tracks }) => tracks.includes(params.track))) {
     throw new Refusal('Diesen Titel gibt es nicht', 404);
@@ -103,9 +92,12 @@ export const radioRoutes = [
       ),
     }),
 
-    'GET /api/radio/community/tracks': ({ world, query }) => ({
-      tracks: publishedPlaylist(world, query.get('owner_id') ?? '', query.get('name') ?? '').playlist.tracks,
-    }),
+    'GET /api/radio/community/tracks': ({ world, query }) => {
+      const owner = world.account(query.get('owner_id') ?? '');
+      const playlist = owner?.music.playlists.get(query.get('name') ?? '');
+      if (!playlist?.isPublic) throw new Refusal('Diesen Sender gibt es nicht mehr', 404);
+      return { tracks: playlist.tracks };
+    },
 
     'GET /api/radio/community/stream/:owner/:track': (call) => audioContent(publishedTrack(call).song),
 

@@ -1,5 +1,6 @@
 /** Answers the addresses of tracks: from the cache, or by passing the server's answer through. */
 import type { FileHandle } from 'node:fs/promises';
+import { messageOf } from '../../shared/message-of';
 import type { TrackName } from '../../shared/records';
 import { audioExtension, type MediaCache, type Track } from './cache';
 
@@ -58,8 +59,8 @@ export async function answerMedia(request: Request, options: MediaReplyOptions):
       ? await serveFile(file, range, mediaType(track.name))
       : await passThrough(track, range, options);
   } catch (failure) {
-    const text = failure instanceof Error ? failure.message : String(failure);
-    return new Response(`Fehler: ${text}`, { status: 502, headers: { 'Access-Control-Allow-Origin': '*' } });
+    const headers = { 'Access-Control-Allow-Origin': '*' };
+    return new Response(`Fehler: ${messageOf(failure)}`, { status: 502, headers });
   }
 }
 

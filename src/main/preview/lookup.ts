@@ -1,4 +1,5 @@
 /** Looks up a song's 30-second preview, and remembers the answers for a while. */
+import { messageOf } from '../../shared/message-of';
 import { isFresh } from '../../shared/preview-address';
 import type { SongPreview } from '../../shared/records';
 
@@ -63,7 +64,7 @@ export function createPreviewLookup(base: string, fetch: Fetch) {
       if (previewCache.size > REMEMBERED && oldest !== undefined) previewCache.delete(oldest);
       return found;
     } catch (failure) {
-      return { ok: false, error: failure instanceof Error ? failure.message : String(failure) };
+      return { ok: false, error: messageOf(failure) };
     }
   };
 }

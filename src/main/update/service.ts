@@ -2,6 +2,7 @@
 import { open, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BridgeArgs } from '../../shared/bridge';
+import { messageOf } from '../../shared/message-of';
 import type { UpdateCheckResult } from '../../shared/records';
 import { saveBody } from '../save-body';
 import { compareVersions, type Fetch, fetchUpdateInfo, type UpdateInfo } from './description';
@@ -181,6 +182,3 @@ async function isWindowsProgram(path: string): Promise<boolean> {
     await file.close();
   }
 }
-
-const messageOf = (failure: unknown): string =>
-  failure instanceof Error ? failure.message : String(failure);

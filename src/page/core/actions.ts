@@ -26,11 +26,9 @@ const EVENTS = [
   'submit',
   'keydown',
   'pointerdown',
-  'dragstart',
   'dragover',
   'dragleave',
   'drop',
-  'dragend',
 ] as const;
 
 /** Events that a region inside another one has dealt with. */

@@ -58,3 +58,8 @@ export function render(element: Element, markup: Markup): void {
 export function append(element: Element, markup: Markup): void {
   element.insertAdjacentHTML('beforeend', markup.text);
 }
+
+/** As `append`, in front of what is there. */
+export function prepend(element: Element, markup: Markup): void {
+  element.insertAdjacentHTML('afterbegin', markup.text);
+}

@@ -1,4 +1,5 @@
 /** The one way by which the page asks the central server. */
+import { messageOf } from '../../shared/message-of';
 import { page, provide } from './page';
 import { authToken } from './session';
 
@@ -30,7 +31,7 @@ export class RequestFailed extends Error {
     /** The reply's status, or 0 when there was no reply. */
     readonly status: number,
   ) {
-    super(cause instanceof Error ? cause.message : String(cause), { cause });
+    super(messageOf(cause), { cause });
   }
 }
 

@@ -1,14 +1,13 @@
 /** The keyboard's media keys, which also work while another program has the focus. */
 import type { MediaKeyAction } from '../../shared/records';
 import { API, page, state } from '../core/page';
-import { togglePlay } from '../player/transport';
+import { playAlone, togglePlay } from '../player/transport';
 import '../player/expected';
 
 /** Silences whatever sounds, and never starts anything. */
 async function stop(): Promise<void> {
   // A friend's music and a jam would go on by themselves, so they are left.
-  if (state.listenAlongState?.active) page.stopListenAlong?.();
-  if (state.jamState?.inJam) await page.leaveJam?.();
+  await playAlone();
   if (state.radioModeActive && state.radioAudioEl?.paused === false) page.toggleRadioPlayPause?.();
   const { playing } = await API.playerState();
   if (!playing) return;

@@ -2,7 +2,7 @@
 import { byId } from '../core/elements';
 import { html, render } from '../core/markup';
 
-const GROUPS = [
+export const GROUPS = [
   {
     group: 'platform',
     label: 'Plattform',

@@ -1,4 +1,5 @@
 /** How far the server's download is, and what happens with the songs that it brought. */
+import { messageOf } from '../../shared/message-of';
 import { byId } from '../core/elements';
 import { html, render } from '../core/markup';
 import { API, page, provide } from '../core/page';
@@ -37,8 +38,7 @@ async function pollDownloadState(): Promise<void> {
     await autoSavePlaylistFromDownload(download);
     await takeFiles(download);
   } catch (failure) {
-    const text = failure instanceof Error ? failure.message : String(failure);
-    page.showJsError(tf('pollDownloadState-Fehler: {0}', text));
+    page.showJsError(tf('pollDownloadState-Fehler: {0}', messageOf(failure)));
   }
 }
 

@@ -81,7 +81,7 @@ export function startSettingsPanel(): void {
   );
   handleActions(panel, {
     close: () => page.toggleSettingsPanel(),
-    signOut: () => page.logoutUser?.(),
+    signOut: () => page.logoutUser(),
     barOnTop: () => page.setMiniplayerPos('top'),
     barAtBottom: () => page.setMiniplayerPos('bottom'),
     fullSidebar: () => page.setSidebarMode('full'),

@@ -3,6 +3,7 @@ import { handleActions } from '../core/actions';
 import { byId } from '../core/elements';
 import { searchIcon } from '../core/icons';
 import { html, type Markup } from '../core/markup';
+import { whenStarted } from '../core/started';
 import '../library/expected';
 import '../search/facade';
 
@@ -24,8 +25,12 @@ export function showFirstSteps(wanted: boolean): void {
 }
 
 export function startFirstSteps(): void {
-  handleActions(byId('homeFirstSteps'), {
+  const section = byId('homeFirstSteps');
+  handleActions(section, {
     search: () => window.KavoronSearch?.open(),
     import: () => window.KavoronImport?.open(),
+  });
+  whenStarted(() => {
+    section.querySelector('[data-click="import"]')?.toggleAttribute('hidden', !window.KavoronImport);
   });
 }

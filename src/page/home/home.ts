@@ -5,7 +5,7 @@ import { handleActions } from '../core/actions';
 import { byId } from '../core/elements';
 import { html, render } from '../core/markup';
 import { page, state, wrap } from '../core/page';
-import { whenLoaded, whenStarted } from '../core/started';
+import { whenLoaded } from '../core/started';
 import { t } from '../core/text';
 import { startDiscoveries } from './discoveries';
 import { firstSteps, startFirstSteps } from './first-steps';
@@ -86,9 +86,4 @@ export function startHome(): void {
       glow();
     });
   }
-  whenStarted(() => {
-    for (const button of view.querySelectorAll<HTMLElement>('[data-click="import"]')) {
-      button.hidden = !window.KavoronImport;
-    }
-  });
 }

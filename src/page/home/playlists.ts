@@ -52,12 +52,10 @@ provide(page, {
   },
 });
 
-const playlistOf = (element: Element) => nameOf(element.closest<HTMLElement>('[data-pl]') ?? document.body);
-
 export function startPlaylistShelf(): void {
   handleActions(byId(ID), {
-    open: ({ element }) => openPlaylistFromSidebar(playlistOf(element)),
-    play: ({ element }) => void playPlaylist(playlistOf(element)),
+    open: ({ element }) => openPlaylistFromSidebar(nameOf(element)),
+    play: ({ element }) => void playPlaylist(nameOf(element)),
   });
   onPlaylistsChange(draw);
   onUserChange(() => showTiles(ID, []));

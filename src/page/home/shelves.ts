@@ -8,8 +8,8 @@ import { byId } from '../core/elements';
 import { chevronLeftIcon, chevronRightIcon, playIcon } from '../core/icons';
 import { html, type Markup } from '../core/markup';
 import { state } from '../core/page';
+import { redraw } from '../core/redraw';
 import { cover, throttledLoadCovers } from '../library/covers';
-import { redraw } from '../playlists/redraw';
 
 const skeletons = html`${Array.from(
   { length: 8 },

@@ -37,7 +37,7 @@ provide(page, {
     }
     const playlist = document.getElementById('playlistDetail');
     if (playlist && getComputedStyle(playlist).display !== 'none') {
-      page.closePlaylistDetail?.();
+      page.closePlaylistDetail();
       return;
     }
     const tab = document.querySelector<HTMLElement>('.tab-btn.active');

@@ -3,7 +3,7 @@ import type { TrackName } from '../../shared/records';
 import { createTurns } from '../core/latest';
 import { API, page, state } from '../core/page';
 import { t, tf } from '../core/text';
-import { showNowPlayingUi } from '../player/transport';
+import { playAlone, showNowPlayingUi } from '../player/transport';
 import type { InstantPlay, InstantPlayEntry } from './facade';
 import { changeQueue, setQueueState } from './queue';
 import { fillRadio, forgetRadio } from './radio';
@@ -13,12 +13,6 @@ import '../notices/toast';
 
 const SONGS_AFTER_ONE = 8;
 const SONGS_AFTER_LIST = 10;
-
-/** Ends whatever plays together with others. */
-async function playAlone(): Promise<void> {
-  if (state.listenAlongState?.active) page.stopListenAlong?.();
-  if (state.jamState?.inJam) await page.leaveJam?.();
-}
 
 const turn = createTurns();
 

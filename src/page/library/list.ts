@@ -2,9 +2,10 @@
 import type { TrackName } from '../../shared/records';
 import { byId } from '../core/elements';
 import { createGrowingList, type GrowingList } from '../core/growing-list';
-import { heartFilledIcon, heartIcon, moreIcon, searchIcon, warningIcon } from '../core/icons';
-import { html, type Markup, render } from '../core/markup';
+import { heartFilledIcon, heartIcon, moreIcon, searchIcon } from '../core/icons';
+import { html, type Markup } from '../core/markup';
 import { API, state } from '../core/page';
+import { redraw } from '../core/redraw';
 import { t, tf } from '../core/text';
 import { isAndroid } from '../host/host';
 import type { LibraryFileRecord } from '../host/library';
@@ -13,6 +14,7 @@ import { cover, playingBars, throttledLoadCovers } from './covers';
 import { isFavorite, likesLoaded } from './likes';
 import { trackText } from './track-text';
 import { filesToShow } from './view';
+import { waitingNote } from './waiting';
 
 let list: GrowingList | undefined;
 let files: readonly LibraryFileRecord[] = [];
@@ -45,10 +47,7 @@ function note(): Markup {
   if (isLoaded) {
     return html`<div class="empty">${state.librarySearchQuery ? searchIcon : heartIcon}<p>${emptyText()}</p></div>`;
   }
-  if (problem === undefined)
-    return html`<div class="empty"><i class="spinner"></i><p>${t('Lädt Musik...')}</p></div>`;
-  return html`<div class="empty error">${warningIcon}<p>${problem}</p>
-    <button type="button" class="btn secondary" data-click="retry">${t('Nochmal versuchen')}</button></div>`;
+  return waitingNote(problem, t('Lädt Musik...'));
 }
 
 /** Draws the tracks of the chosen mode, filter and order; rows that would look the same stay untouched. */
@@ -58,7 +57,7 @@ export async function drawLibrary(): Promise<void> {
   files = toShow;
   state.libraryTracks = files.map(({ name }) => name);
   list?.show(files.length);
-  render(byId('libraryNote'), files.length > 0 ? html`` : note());
+  redraw(byId('libraryNote'), files.length > 0 ? html`` : note());
 }
 
 /** Says in an empty list that songs are coming. */

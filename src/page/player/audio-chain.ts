@@ -40,6 +40,8 @@ provide(state, {
 });
 
 export const EQ_FREQS = [32, 64, 125, 250, 500, 1000, 2000, 4000, 8000, 16_000] as const;
+/** How narrow each band is. */
+export const EQ_Q = 1.4;
 
 export function ensureAudioGraph(): void {
   const { audioCtx } = state;
@@ -54,7 +56,7 @@ function buildChain(context: AudioContext): void {
   const mix = new BiquadFilterNode(context, { type: 'highpass', frequency: 10, Q: 0.7 });
   const preamp = new GainNode(context);
   const filters = EQ_FREQS.map(
-    (frequency) => new BiquadFilterNode(context, { type: 'peaking', frequency, Q: 1.4 }),
+    (frequency) => new BiquadFilterNode(context, { type: 'peaking', frequency, Q: EQ_Q }),
   );
   const limiter = new DynamicsCompressorNode(context, {
     threshold: -3,

@@ -70,14 +70,24 @@ export function drawPlayerBars(now: PlayerStateRecord): void {
   setText('dtbTimeTotal', formatTime(duration));
 }
 
+/** The transport's buttons, which each player has under ids of its own. */
+export const transportButtons = (
+  ids: Record<'shuffle' | 'previous' | 'play' | 'next' | 'repeat', string>,
+) => html`
+  <button type="button" class="np-btn icon-btn small" id="${ids.shuffle}" data-click="shuffle" aria-pressed="false" title="Shuffle">${shuffleIcon}</button>
+  <button type="button" class="np-btn icon-btn" id="${ids.previous}" data-click="previous" title="Zurück">${previousIcon}</button>
+  <button type="button" class="np-btn play play-btn small neutral" id="${ids.play}" data-click="play"></button>
+  <button type="button" class="np-btn icon-btn" id="${ids.next}" data-click="next" title="Weiter">${nextIcon}</button>
+  <button type="button" class="np-btn icon-btn small" id="${ids.repeat}" data-click="repeat" aria-pressed="false" title="Wiederholen">${repeatIcon}</button>`;
+
 const topBar = html`
-  <div class="dtb-transport">
-    <button type="button" class="icon-btn small" id="dtbShuffleBtn" data-click="shuffle" aria-pressed="false" title="Shuffle">${shuffleIcon}</button>
-    <button type="button" class="icon-btn" id="dtbPrevBtn" data-click="previous" title="Zurück">${previousIcon}</button>
-    <button type="button" class="play-btn small neutral" id="dtbPlayBtn" data-click="play"></button>
-    <button type="button" class="icon-btn" id="dtbNextBtn" data-click="next" title="Weiter">${nextIcon}</button>
-    <button type="button" class="icon-btn small" id="dtbRepeatBtn" data-click="repeat" aria-pressed="false" title="Wiederholen">${repeatIcon}</button>
-  </div>
+  <div class="dtb-transport">${transportButtons({
+    shuffle: 'dtbShuffleBtn',
+    previous: 'dtbPrevBtn',
+    play: 'dtbPlayBtn',
+    next: 'dtbNextBtn',
+    repeat: 'dtbRepeatBtn',
+  })}</div>
   <div class="dtb-nowplaying no-drag" data-click="fullscreen">
     <button type="button" class="cover" id="dtbArt" title="Vollbild">${noteIcon}</button>
     <div class="dtb-progress">

@@ -1,8 +1,7 @@
 /** Draws what the equalizer does to the sound: its gain over the frequencies, each band above its slider. */
-import { EQ_FREQS } from './audio-chain';
+import { EQ_FREQS, EQ_Q } from './audio-chain';
 import type { Levels } from './equalizer-panel-presets';
 
-const Q = 1.4;
 const LOWEST = EQ_FREQS[0];
 const RATIO = (EQ_FREQS.at(-1) ?? 1) / LOWEST;
 /** Decibels from which on the curve bends towards the edge, which it never reaches. */
@@ -15,7 +14,7 @@ export function responseAt(frequency: number, [preamp = 0, ...bands]: Levels): n
     const ratio = frequency / (EQ_FREQS[band] ?? 1);
     const gain = 10 ** (level / 40);
     const off = (1 - ratio ** 2) ** 2;
-    const share = (off + ((ratio * gain) / Q) ** 2) / (off + (ratio / gain / Q) ** 2);
+    const share = (off + ((ratio * gain) / EQ_Q) ** 2) / (off + (ratio / gain / EQ_Q) ** 2);
     return sum + 10 * Math.log10(share);
   }, preamp);
 }

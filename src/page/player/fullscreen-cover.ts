@@ -86,7 +86,7 @@ async function bakeFsAmbient(address: string | null): Promise<void> {
 }
 
 /** Shows a cover, or the placeholder, with everything that takes its colours. */
-export function showFullscreenCover(address: string | null): void {
+function showFullscreenCover(address: string | null): void {
   setBackground(byId('fsArt'), address);
   void bakeFsAmbient(address);
 }

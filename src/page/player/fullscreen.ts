@@ -8,13 +8,9 @@ import {
   equalizerIcon,
   lyricsIcon,
   miniPlayerIcon,
-  nextIcon,
   noteIcon,
   paletteIcon,
-  previousIcon,
   queueIcon,
-  repeatIcon,
-  shuffleIcon,
   volumeIcon,
 } from '../core/icons';
 import { openLayer } from '../core/layers';
@@ -24,7 +20,7 @@ import { whenLoaded } from '../core/started';
 import { formatTime } from '../core/text';
 import { haptic } from '../frame/haptic';
 import type { PlayerStateRecord } from '../host/playback';
-import { drawPlayButton, playerActions } from './bars';
+import { drawPlayButton, playerActions, transportButtons } from './bars';
 import { startFullscreenCover } from './fullscreen-cover';
 import { fullscreenShows } from './fullscreen-frames';
 import { startFullscreenPulse } from './fullscreen-pulse';
@@ -147,13 +143,13 @@ const screen = html`
         <div class="seek" id="fsSeek"><div class="seek-fill fs-seek-fill" id="fsSeekFill"></div></div>
         <span class="time" id="fsCur">0:00</span><span class="time" id="fsDur">0:00</span>
       </div>
-      <div class="fs-controls">
-        <button type="button" class="np-btn icon-btn" id="shuffleBtn" data-click="shuffle" aria-pressed="false" title="Shuffle">${shuffleIcon}</button>
-        <button type="button" class="np-btn icon-btn" id="fsPrevBtn" data-click="previous" title="Zurück">${previousIcon}</button>
-        <button type="button" class="np-btn play play-btn neutral" id="fsPlayBtn" data-click="play"></button>
-        <button type="button" class="np-btn icon-btn" id="fsNextBtn" data-click="next" title="Weiter">${nextIcon}</button>
-        <button type="button" class="np-btn icon-btn" id="repeatBtn" data-click="repeat" aria-pressed="false" title="Wiederholen">${repeatIcon}</button>
-      </div>
+      <div class="fs-controls">${transportButtons({
+        shuffle: 'shuffleBtn',
+        previous: 'fsPrevBtn',
+        play: 'fsPlayBtn',
+        next: 'fsNextBtn',
+        repeat: 'repeatBtn',
+      })}</div>
       <div class="fs-more">
         <div class="fs-volume-row" title="Lautstärke">
           ${volumeIcon}<div class="seek" id="fsVolume"><div class="seek-fill" id="fsVolumeFill"></div></div>

@@ -33,7 +33,7 @@ provide(state, {
   lastNowPlayingTrackForHistory: null,
 });
 
-export const RECENT_KEY = 'kavoron_recent_plays';
+const RECENT_KEY = 'kavoron_recent_plays';
 const RECENT_LENGTH = 12;
 const DRAW_DELAY = 100;
 

@@ -17,7 +17,7 @@ declare module '../core/page' {
 }
 
 /** Shuffles in place. */
-export function shuffleArray<Item>(list: Item[]): Item[] {
+function shuffleArray<Item>(list: Item[]): Item[] {
   for (let last = list.length - 1; last > 0; last--) {
     const chosen = Math.floor(Math.random() * (last + 1));
     [list[last], list[chosen]] = [list[chosen] as Item, list[last] as Item];

@@ -8,7 +8,7 @@ import './covers';
 import './shared';
 
 const PACE = 2000;
-export const ALLOW_LISTENERS_KEY = 'kavoron_allow_listeners';
+const ALLOW_LISTENERS_KEY = 'kavoron_allow_listeners';
 
 let lastReportAt = 0;
 let lastSignature = '';

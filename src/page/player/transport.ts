@@ -21,7 +21,7 @@ provide(page, { closePlayerViews() {} });
 const LOOP_PACE = 500;
 const HIDDEN_PACE = 1000;
 
-export function startNowPlayingLoop(): void {
+function startNowPlayingLoop(): void {
   stopNowPlayingLoop();
   state.npTimer = startPoll(() => page.renderNowPlaying(), { every: LOOP_PACE, hidden: HIDDEN_PACE });
 }
@@ -36,6 +36,12 @@ export function showNowPlayingUi(): void {
   void page.refreshLibrary?.();
   startNowPlayingLoop();
   page.renderQueuePanel();
+}
+
+/** Ends whatever plays together with others. */
+export async function playAlone(): Promise<void> {
+  if (state.listenAlongState?.active) page.stopListenAlong?.();
+  if (state.jamState?.inJam) await page.leaveJam?.();
 }
 
 export async function togglePlay(): Promise<void> {

@@ -28,7 +28,7 @@ export async function changePlaylists(
 }
 
 /** The wanted order, without what has left the playlist meanwhile, and with what has come at the end. */
-export function mergeOrder(wanted: readonly TrackName[], there: readonly TrackName[]): TrackName[] {
+function mergeOrder(wanted: readonly TrackName[], there: readonly TrackName[]): TrackName[] {
   const [known, present] = [new Set(wanted), new Set(there)];
   return [...wanted.filter((track) => present.has(track)), ...there.filter((track) => !known.has(track))];
 }

@@ -6,13 +6,13 @@ import { createGrowingList, type GrowingList } from '../core/growing-list';
 import { closeIcon, dragIcon, noteIcon } from '../core/icons';
 import { html, type Markup } from '../core/markup';
 import { page, provide, state } from '../core/page';
+import { redraw } from '../core/redraw';
 import { formatTime, t } from '../core/text';
 import { cover, playingBars, throttledLoadCovers } from '../library/covers';
 import { trackDurationSecondsFor } from '../library/track-facts';
+import { waitingNote } from '../library/waiting';
 import '../player/audio-chain';
-import { redraw } from './redraw';
 import { heldTracks } from './store';
-import { waitingNote } from './waiting';
 
 declare module '../core/page' {
   interface PageOperations {

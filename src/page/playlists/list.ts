@@ -4,16 +4,16 @@ import { heartFilledIcon, moreIcon, playlistIcon } from '../core/icons';
 import { walkWithKeys } from '../core/list-keys';
 import { html, type Markup } from '../core/markup';
 import { API, page, provide } from '../core/page';
+import { redraw } from '../core/redraw';
 import { t } from '../core/text';
 import type { PlaylistRecord } from '../host/playlists';
 import { ensureLibraryMeta } from '../library/device-copy';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
+import { waitingNote } from '../library/waiting';
 import { changePlaylists } from './changes';
 import { createPreviews, markOf, showCover } from './previews';
-import { redraw } from './redraw';
 import { heldPlaylists, onPlaylistsChange, readPlaylists } from './store';
 import { tracksText } from './tracks-text';
-import { waitingNote } from './waiting';
 
 declare module '../core/page' {
   interface PageOperations {

@@ -17,6 +17,7 @@ import {
 import { append, html, type Markup } from '../core/markup';
 import { type OpenMenu, openMenu } from '../core/menu';
 import { page, provide, state } from '../core/page';
+import { redraw } from '../core/redraw';
 import { t } from '../core/text';
 import { haptic } from '../frame/haptic';
 import type { PlaylistRecord } from '../host/playlists';
@@ -27,7 +28,6 @@ import { deletePlaylist, duplicatePlaylist, movePlaylist, renamePlaylist } from 
 import { playTracks, queueTracks, shuffleTracks } from './play';
 import { nameOf } from './previews';
 import { publishPlaylist } from './publish';
-import { redraw } from './redraw';
 import { openPlaylistFromSidebar } from './sidebar';
 import { onPlaylistsChange, readPlaylists, readTracks, recordOf } from './store';
 

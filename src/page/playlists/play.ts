@@ -16,7 +16,7 @@ export async function playTracks(tracks: readonly TrackName[], index: number): P
 export async function shuffleTracks(tracks: readonly TrackName[]): Promise<void> {
   page.stopListenAlong?.();
   if (!state.shuffleOn) toggleShuffle();
-  await playTracks(tracks, Math.floor(Math.random() * tracks.length));
+  await playList(tracks, Math.floor(Math.random() * tracks.length));
 }
 
 /** Puts the tracks at the queue's end; without a queue they play. */

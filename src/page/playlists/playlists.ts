@@ -17,8 +17,6 @@ provide(page, {
   },
 });
 
-const playlistOf = (element: Element) => nameOf(element.closest<HTMLElement>('[data-pl]') ?? document.body);
-
 export function startPlaylists(): void {
   const view = byId('view-playlists');
   render(
@@ -43,8 +41,8 @@ export function startPlaylists(): void {
       void page.createPlaylist();
     },
     import: () => window.KavoronImport?.open(),
-    open: ({ element }) => void page.openPlaylist(playlistOf(element)),
-    menu: ({ event, element }) => page.openPlaylistMenu(event, playlistOf(element)),
+    open: ({ element }) => void page.openPlaylist(nameOf(element)),
+    menu: ({ event, element }) => page.openPlaylistMenu(event, nameOf(element)),
     retry: () => void page.refreshPlaylists(),
   });
   startPlaylistsList();

@@ -8,7 +8,10 @@ const NEAR = '200px';
 
 /** An element that stands for one of the user's playlists carries the name in `data-pl`, encoded as for an address. */
 export const markOf = (name: string) => encodeURIComponent(name);
-export const nameOf = (element: HTMLElement) => decodeURIComponent(element.dataset['pl'] ?? '');
+
+/** The playlist that the element, or one around it, stands for. */
+export const nameOf = (element: Element) =>
+  decodeURIComponent(element.closest<HTMLElement>('[data-pl]')?.dataset['pl'] ?? '');
 
 /** Returns what to call with each element that has been drawn or whose tracks have changed. */
 export function createPreviews(

@@ -5,12 +5,12 @@ import { byId } from '../core/elements';
 import { chevronDownIcon, heartFilledIcon, playlistIcon } from '../core/icons';
 import { html, render } from '../core/markup';
 import { page, provide } from '../core/page';
+import { redraw } from '../core/redraw';
 import { t } from '../core/text';
 import { haptic } from '../frame/haptic';
 import { openView } from '../frame/views';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { createPreviews, markOf, nameOf, showCover } from './previews';
-import { redraw } from './redraw';
 import { heldPlaylists, onPlaylistsChange, readPlaylists } from './store';
 
 declare module '../core/page' {

@@ -14,17 +14,23 @@ import './expected';
 
 const remember = () => addRecent(found.q);
 
-/** Plays what fits the text best, or what a link leads to; without instant play it is downloaded. */
-export async function playText(query: string, label = query): Promise<void> {
+/** What plays now takes the place of the music that a preview paused. */
+function leaveForMusic(): void {
   remember();
-  const { KavoronSofort: instant } = window;
-  if (!instant) return download(query, label);
   stopPreview(false);
   closeSearch();
+}
+
+/** Plays what fits the text best, or what a link leads to; without instant play it is downloaded. */
+export async function playText(query: string, label = query): Promise<void> {
+  const { KavoronSofort: instant } = window;
+  if (!instant) return download(query, label);
+  leaveForMusic();
   await (isLink(query) ? instant.playLink(query) : instant.listen('', query));
 }
 
 async function download(query: string, label: string): Promise<void> {
+  remember();
   stopPreview();
   const field = byId('sidebarQuery', HTMLInputElement);
   field.value = query;
@@ -42,9 +48,7 @@ export async function playTrack(index: number, next = false): Promise<void> {
     const named = (separator: string) => [artist, title].filter(Boolean).join(separator);
     return playText(download_query || named(' - '), named(' – '));
   }
-  remember();
-  stopPreview(false);
-  closeSearch();
+  leaveForMusic();
   await window.KavoronSofort.listen(artist, title, { next });
 }
 
@@ -69,9 +73,7 @@ async function playHits(
   hits: typeof found.tracks | typeof found.plat.sc.items,
   index: number,
 ): Promise<void> {
-  remember();
-  stopPreview(false);
-  closeSearch();
+  leaveForMusic();
   await window.KavoronSofort?.playList(hits, index);
 }
 
@@ -98,9 +100,7 @@ function openArtist(index: number): void {
 async function playLibrary(index: number): Promise<void> {
   const hits = found.lib;
   if (hits[index] === undefined) return;
-  remember();
-  stopPreview(false);
-  closeSearch();
+  leaveForMusic();
   await playFromLibrary(index, hits);
 }
 

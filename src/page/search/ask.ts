@@ -5,6 +5,7 @@ import { API, page, state } from '../core/page';
 import { type Reply, route } from '../core/request';
 import { onUserChange } from '../core/session';
 import { t } from '../core/text';
+import { requestQuietly } from '../host/replies';
 import { isLink } from '../instant/links';
 import { ensureLibraryMeta, takeLibraryCopy } from '../library/device-copy';
 import {
@@ -97,11 +98,9 @@ export async function ensurePlat(platform: Platform): Promise<void> {
   const hits = found.plat[platform];
   if (!isQuery(q) || hits.q === q) return;
   Object.assign(hits, { q, loading: true });
-  const reply: Reply<{ tracks: PlatformTrackRecord[] }> = await page
-    .request<{ tracks: PlatformTrackRecord[] }>(
-      `${route`/api/search/platform?src=${platform}`}&n=${PLATFORM_HITS}${route`&q=${q}`}`,
-    )
-    .catch(() => ({ ok: false }));
+  const reply = await requestQuietly<{ tracks: PlatformTrackRecord[] }>(
+    route`/api/search/platform?src=${platform}&n=${PLATFORM_HITS}&q=${q}`,
+  );
   if (hits !== found.plat[platform] || hits.q !== q) return;
   Object.assign(hits, {
     items: (reply.ok && reply.tracks) || [],

@@ -8,7 +8,7 @@ import { html, render } from '../core/markup';
 import { type Poll, startPoll } from '../core/poll';
 import { readSettings, writeJson } from '../core/storage';
 import { t } from '../core/text';
-import { downloadOptions } from '../downloads/options';
+import { downloadOptions, GROUPS } from '../downloads/options';
 
 declare module '../core/page' {
   interface PageOperations {
@@ -18,7 +18,6 @@ declare module '../core/page' {
 
 const KEY = 'kavoron_dl_opts_v1';
 const LOOK_EVERY = 500;
-const GROUPS = { platform: 'Plattform', format: 'Format', bitrate: 'Qualität' } as const;
 
 const chipsOf = (group: string) => [
   ...byId('downloadSettingsPanel').querySelectorAll<HTMLElement>(`.chip[data-group="${group}"]`),
@@ -43,8 +42,8 @@ function drawOptions(): void {
   const canTakePlaylist = !byId('playlistChip').hidden;
   render(
     byId('ksOptsIn'),
-    html`${Object.entries(GROUPS).map(
-      ([group, label]) =>
+    html`${GROUPS.map(
+      ({ group, label }) =>
         html`<div class="line"><span class="label">${t(label)}</span>${
           group === 'bitrate' && isWav
             ? html`<span class="hint">${t('WAV ist verlustfrei – keine Bitrate nötig')}</span>`
@@ -72,7 +71,7 @@ function choosePlaylist(wanted: boolean): void {
 /** Presses the chips that were chosen last time. */
 function loadOptions(): void {
   const stored = readSettings(KEY, downloadOptions());
-  for (const group of ['platform', 'format', 'bitrate'] as const) {
+  for (const { group } of GROUPS) {
     const chip = chipsOf(group).find(({ dataset }) => dataset['value'] === stored[group]);
     if (!chip?.classList.contains('on')) chip?.click();
   }

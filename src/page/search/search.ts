@@ -25,7 +25,7 @@ function drawFrame(): void {
     html`<div id="kavSearch" data-click="close">
       <div class="ks-panel" role="dialog" aria-modal="true" aria-label="Suche" data-click="stay">
         <div class="ks-field">
-          ${searchIcon}<input id="ksInput" data-input="search" placeholder="Titel, Künstler, Album oder Link …" spellcheck="false" autocomplete="off" enterkeyhint="search" role="combobox" aria-expanded="true" aria-controls="ksBody" />
+          ${searchIcon}<input class="bare" id="ksInput" data-input="search" placeholder="Titel, Künstler, Album oder Link …" spellcheck="false" autocomplete="off" enterkeyhint="search" role="combobox" aria-expanded="true" aria-controls="ksBody" />
           <button type="button" class="btn small secondary" id="ksSettings" tabindex="-1" data-click="options" title="Download-Einstellungen"><span id="ksOptSum">MP3 · 192</span></button>
           <button type="button" class="ks-close" tabindex="-1" data-click="close" title="Schließen"><kbd>Esc</kbd>${closeIcon}</button>
         </div>

@@ -63,7 +63,7 @@ async function preload(report: Report): Promise<void> {
 
   const covers = prepareCovers(report);
   // The rows are drawn while the covers are on their way.
-  if (state.libraryRawFiles.length > 0) await within(DRAWING_WAIT, page.renderLibraryList?.());
+  if (state.libraryRawFiles.length > 0) await within(DRAWING_WAIT, page.renderLibraryList());
   await within(COVER_WAIT, covers);
   // With a copy at hand the server's list may come whenever it likes.
   if (hasCopy) void ensureLibraryMeta(true);

@@ -36,7 +36,7 @@ async function signInAndLoad(): Promise<void> {
   try {
     // Elsewhere nothing delays the question who is signed in: it is answered while the features start.
     if (isAndroid) await ensureMainServerConfigured();
-    await page.checkAuthOnLoad?.();
+    await page.checkAuthOnLoad();
   } catch (failure) {
     // The sign-in screen, which covers the page from the start, stays.
     console.warn('[Kavoron]', failure);
@@ -62,7 +62,7 @@ async function initFolderCheck(): Promise<void> {
   if (has !== false) return;
   await new Promise((resolve) => setTimeout(resolve, 500));
   await API.pickMusicFolder();
-  await page.refreshLibrary?.();
+  await page.refreshLibrary();
 }
 
 /** A download goes on while the program is closed; it is asked for without a sign-in too. */

@@ -3,9 +3,9 @@ import './karaoke.css';
 import { byId } from '../core/elements';
 import { editIcon } from '../core/icons';
 import { html, type Markup, render } from '../core/markup';
-import { page } from '../core/page';
 import { route } from '../core/request';
 import { readText } from '../core/storage';
+import { requestQuietly } from '../host/replies';
 import { applyGains, engine, position } from './engine';
 import { countdown, lineAt, parseSungLines, sungShare } from './lines';
 import { view } from './view';
@@ -97,10 +97,10 @@ export async function loadLyrics(isCurrent: () => boolean): Promise<boolean> {
   const track = view.track ?? '';
   Object.assign(view, { lines: [], plainLyrics: '', loadsLyrics: true });
   view.lyricsOffset = Number(readText(`kavoron_lyr_off_${track}`)) || 0;
-  const reply = await page.request<LyricsReply>(route`/api/lyrics?track=${track}`).catch(() => null);
+  const reply = await requestQuietly<LyricsReply>(route`/api/lyrics?track=${track}`);
   if (!isCurrent()) return false;
   view.loadsLyrics = false;
-  if (reply?.ok && reply.found) {
+  if (reply.ok && reply.found) {
     view.lines = parseSungLines(reply.syncedLyrics ?? '');
     if (view.lines.length === 0) view.plainLyrics = reply.plainLyrics ?? '';
   }

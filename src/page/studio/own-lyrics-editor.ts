@@ -24,7 +24,7 @@ interface OwnLyricsRecord {
   synced: boolean;
 }
 
-export interface OwnLyricsInfo {
+interface OwnLyricsInfo {
   artist: string;
   title: string;
   /** The song can be timed by the program on the user's PC, and that runs now. */

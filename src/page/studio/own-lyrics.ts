@@ -8,7 +8,7 @@ import { handleActions } from '../core/actions';
 import { byId } from '../core/elements';
 import { editIcon } from '../core/icons';
 import { createTurns } from '../core/latest';
-import { append, html } from '../core/markup';
+import { append, html, prepend } from '../core/markup';
 import { type PageOperations, page, state, wrap } from '../core/page';
 import type { Reply } from '../core/request';
 import { authToken } from '../core/session';
@@ -49,9 +49,7 @@ function offerToWrite(box: HTMLElement): void {
 function showAlignment(box: HTMLElement, isAligning: boolean): void {
   box.querySelector('.st-aligning')?.remove();
   if (!isAligning) return;
-  append(box, html`<p class="st-aligning"><i class="dot"></i>Der ZA-Roradu passt den Text an …</p>`);
-  const badge = box.querySelector('.st-aligning');
-  if (badge) box.prepend(badge);
+  prepend(box, html`<p class="st-aligning"><i class="dot"></i>Der ZA-Roradu passt den Text an …</p>`);
 }
 
 async function decorate(name: TrackName | null): Promise<void> {
@@ -106,13 +104,10 @@ export function startOwnLyrics(): void {
 
   handleActions(document.body, { writeLyrics: () => void open() });
   if (!IS_MINI_WINDOW) {
-    const bar = byId('fsLyrSync');
-    append(
-      bar,
-      html`<button type="button" class="btn quiet small st-own-btn" data-click="writeLyrics" title="Eigenen Songtext einfügen oder bearbeiten">${editIcon}Eigener Text</button>`,
+    prepend(
+      byId('fsLyrSync'),
+      html`<button type="button" class="btn quiet small" data-click="writeLyrics" title="Eigenen Songtext einfügen oder bearbeiten">${editIcon}Eigener Text</button>`,
     );
-    const button = bar.querySelector('.st-own-btn');
-    if (button) bar.prepend(button);
   }
   window.KavoronSongtext = { open };
 }

@@ -5,12 +5,11 @@ import { startPoll } from '../core/poll';
 import type { Reply } from '../core/request';
 import { onUserChange } from '../core/session';
 import { t, tf } from '../core/text';
-import { showNowPlayingUi } from '../player/transport';
+import { changeQueue, setQueueState } from '../instant/queue';
+import { playAlone, showNowPlayingUi } from '../player/transport';
 import { isFile, withoutEnding } from './songs';
 import { askStudio, NO_MODULE } from './stems';
 import '../notices/toast';
-import '../player/expected';
-import '../player/queue-panel';
 
 interface SoundalikeReply {
   /** With `ok: false`: the server is still preparing its answer. */
@@ -68,11 +67,10 @@ export async function startSoundalike(track: TrackName | null | undefined): Prom
     page.showToast(t('Noch zu wenige analysierte Songs – der Server analysiert deine Bibliothek gerade'));
     return;
   }
-  if (state.listenAlongState?.active) page.stopListenAlong?.();
-  if (state.jamState?.inJam) await page.leaveJam?.().catch(() => {});
+  await playAlone().catch(() => {});
 
   const queue = [first, ...tracks.map(({ name }) => name)];
-  state.baseQueue = [...queue];
+  setQueueState(queue, 0);
   seed = first;
   await API.setQueue(queue, 0);
   showNowPlayingUi();
@@ -98,10 +96,7 @@ async function refill(): Promise<void> {
   // The queue may have changed while the server searched.
   const held = new Set(state.currentQueue);
   const added = tracks.map(({ name }) => name).filter((name) => !held.has(name));
-  const longer = [...state.currentQueue, ...added];
-  state.baseQueue = [...longer];
-  await API.updateQueue(longer, state.currentIndex);
-  page.renderQueuePanel();
+  await changeQueue([...state.currentQueue, ...added]);
 }
 
 export function startSoundalikeRefill(): void {

@@ -25,7 +25,7 @@ export interface Look {
   beatEffects: boolean;
 }
 
-export const SETTINGS_KEY = 'kavoron_fs_viz';
+const SETTINGS_KEY = 'kavoron_fs_viz';
 /** Reading storage and styles on every frame would make the picture stutter. */
 const FRESH = 250;
 

@@ -1,5 +1,5 @@
 /** Draws markup only where it has changed, so that what stands there keeps its pictures, its scrolling and the keyboard. */
-import { type Markup, render } from '../core/markup';
+import { type Markup, render } from './markup';
 
 const drawn = new WeakMap<Element, string>();
 

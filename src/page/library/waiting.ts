@@ -3,9 +3,11 @@ import { warningIcon } from '../core/icons';
 import { html, type Markup } from '../core/markup';
 import { t } from '../core/text';
 
-/** The view's action "retry" asks again. */
-export function waitingNote(problem: string | undefined): Markup {
-  if (problem === undefined) return html`<div class="empty"><i class="spinner"></i></div>`;
+/** `text` says what is on its way; the view's action "retry" asks again. */
+export function waitingNote(problem: string | undefined, text?: string): Markup {
+  if (problem === undefined) {
+    return html`<div class="empty"><i class="spinner"></i>${text && html`<p>${text}</p>`}</div>`;
+  }
   return html`<div class="empty error">${warningIcon}<p>${problem}</p>
     <button type="button" class="btn secondary" data-click="retry">${t('Nochmal versuchen')}</button></div>`;
 }
