@@ -10,7 +10,7 @@ const CHROMIUM = 'chrome150';
  * the page's head names by the address on the left.
  */
 const BLOCKING_SCRIPTS = {
-  'page/window-variant.js': 'src/page/frame/window-variant.ts',
+  'page/window-variant.js': 'src/page/frame/window/window-variant.ts',
 };
 
 function blockingScripts(): Plugin {

@@ -41,6 +41,7 @@ if (filters.length === 0) {
   await Promise.all([
     step('types of the page', 'tsc', ['-p', 'tsconfig.page.json']),
     step('types of the rest', 'tsc', ['-p', 'tsconfig.node.json']),
+    step('layout', 'tsx', ['dev/lint/layout.ts']),
     step('lint and format', 'biome', ['ci', '--colors=off', '--error-on-warnings', '.']),
   ]);
 }

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { Client } from '../dev/server/client';
 import type { PracticeServer } from '../dev/server/server';
-import type {} from '../src/page/studio/facade';
+import type {} from '../src/page/facades/player';
 import { launch, signIn } from './launch';
 
 const SONG = 'Marlene Wattenrand - Salz auf den Scheiben.flac';

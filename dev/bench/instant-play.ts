@@ -14,7 +14,7 @@ export async function benchInstantPlay(): Promise<BenchRow[]> {
     await page.evaluate(() => {
       const token = encodeURIComponent(localStorage.getItem('kavoron_auth_token') ?? '');
       const start: Start = {
-        own: (round) => void Reflect.get(window, 'KavoronSofort').listen('', `Messung ${round}`),
+        own: (round) => void window.KavoronSofort?.listen('', `Messung ${round}`),
         bareAddress: (round) =>
           `kavoron-media://track/0/${encodeURIComponent(`Vergleich ${round}.ytstream~`)}?token=${token}`,
       };

@@ -1,6 +1,6 @@
 /** How long the studio's stems take to come together again, against the time that their correction needs. */
 import type { Page } from 'playwright-core';
-import type {} from '../../src/page/studio/facade';
+import type {} from '../../src/page/facades/player';
 import { signIn, startProgram } from '../program';
 import { Client } from '../server/client';
 import { startPracticeServer } from '../server/server';

@@ -1,7 +1,7 @@
 /** Fills the gallery of common parts: themes, icons, sample songs. */
-import '../../src/page/style/index.css';
-import * as icons from '../../src/page/core/icons';
-import { append, html, type Markup, render } from '../../src/page/core/markup';
+import '../../src/page/ui/style/index.css';
+import * as icons from '../../src/page/ui/markup/icons';
+import { append, html, type Markup, render } from '../../src/page/ui/markup/markup';
 
 const all = new Map<string, Markup>(
   Object.entries(icons).map(([name, icon]) => [name.replace('Icon', ''), icon]),

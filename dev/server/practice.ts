@@ -1,6 +1,6 @@
 /** The page at /practice: who can sign in, which mails came, and switches that make routes fail. */
 
-import { html, type Markup } from '../../src/page/core/markup';
+import { html, type Markup } from '../../src/page/ui/markup/markup';
 import { redirect, textContent } from './content';
 import { EVERY_ROUTE, type Faults, readFault } from './faults';
 import { openRoutes, Refusal, type Route } from './routing';

@@ -1,5 +1,5 @@
 /** Starts the page: one module after the other, each to its end. A module that fails doesn't take the others along. */
-import './style/index.css';
+import './ui/style/index.css';
 import { allStarted } from './core/started';
 import { modules } from './modules';
 

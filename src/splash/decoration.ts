@@ -1,7 +1,7 @@
 /** What the plain design shows of a season, where its picture is missing. */
-import { byId } from '../page/core/elements';
+import { byId } from '../page/ui/markup/elements';
 import type { Season } from '../shared/season';
-import { between, styled } from './elements';
+import { between, styled } from './splash-elements';
 
 function bat(_: unknown, index: number): HTMLElement {
   return styled(

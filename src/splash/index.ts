@@ -2,8 +2,8 @@
 import './splash.css';
 import './picture.css';
 import './plain.css';
-import { byId } from '../page/core/elements';
 import { readText } from '../page/core/storage';
+import { byId } from '../page/ui/markup/elements';
 import type { SplashFunctions } from '../shared/called-functions';
 import { greeting } from '../shared/greeting';
 import { baseSeason, currentSeason, type Season } from '../shared/season';

@@ -1,9 +1,9 @@
 /** The loading screen's picture design: a seasonal picture that the camera moves in, and flies into at the end. */
-import { byId } from '../page/core/elements';
+import { byId } from '../page/ui/markup/elements';
 import type { BaseSeason, Season } from '../shared/season';
-import { between, styled } from './elements';
-import { startParticles } from './particles';
 import { FOCUS, layOutPicture } from './picture-layout';
+import { between, styled } from './splash-elements';
+import { startParticles } from './splash-particles';
 
 const BARS = 34;
 

@@ -1,20 +1,20 @@
 /** Every route of the central server's interface. A new subsystem adds one file beside this one and one line here. */
 
 import type { Route } from '../routing';
-import { discoveryRoutes } from './discovery';
-import { downloadRoutes } from './downloads';
-import { instantPlayRoutes } from './instant-play';
-import { jamRoutes } from './jam';
-import { libraryRoutes } from './library';
-import { ownLyricsRoutes } from './own-lyrics';
-import { playerRoutes } from './player';
-import { playlistRoutes } from './playlists';
-import { playRoutes } from './plays';
-import { previewRoutes } from './previews';
-import { radioRoutes } from './radio';
-import { signInRoutes } from './sign-in';
-import { studioRoutes } from './studio';
-import { updateRoutes } from './updates';
+import { signInRoutes } from './account/sign-in-routes';
+import { updateRoutes } from './desktop/update-routes';
+import { discoveryRoutes } from './music/discovery-routes';
+import { downloadRoutes } from './music/download-routes';
+import { instantPlayRoutes } from './music/instant-play-routes';
+import { libraryRoutes } from './music/library-routes';
+import { playRoutes } from './music/play-routes';
+import { playlistRoutes } from './music/playlist-routes';
+import { previewRoutes } from './music/preview-routes';
+import { radioRoutes } from './music/radio-routes';
+import { jamRoutes } from './people/jam-routes';
+import { ownLyricsRoutes } from './player/own-lyrics-routes';
+import { playerRoutes } from './player/player-routes';
+import { studioRoutes } from './player/studio-routes';
 
 // A fixed path goes before one with a parameter in its place: /api/albums/mine before /api/albums/:id.
 const parameters = ({ name }: Route): number => name.split(':').length;

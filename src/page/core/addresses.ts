@@ -1,7 +1,7 @@
 /** Addresses for elements that can't send headers: they carry the sign-in token themselves. */
 import type { TrackName } from '../../shared/records';
 import { state } from './page';
-import { API_BASE } from './request';
+import { API_BASE, route } from './request';
 import { authToken } from './session';
 
 const token = () => `token=${encodeURIComponent(authToken())}`;
@@ -18,4 +18,11 @@ export function trackAddress(name: TrackName): string {
 export function coverAddress(name: TrackName, size?: number): string {
   const smaller = size ? `s=${size}&` : '';
   return `${API_BASE}/api/library/art/${encodeURIComponent(name)}?${smaller}${token()}`;
+}
+
+/** While listening along, the track that plays lies in the friend's library. */
+export function friendsCover(name: TrackName): string | undefined {
+  const { listenAlongState: along, currentTrackName } = state;
+  if (!along?.active || (name !== along.lastTrack && name !== currentTrackName)) return undefined;
+  return `${API_BASE}${route`/api/listen/art/${along.userId ?? 0}/${name}?token=${authToken()}`}`;
 }

@@ -1,15 +1,15 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { splitArtistTitle, stripExt } from '../../shared/track-name';
-import { handleActions } from './actions';
-import { createTurns } from './latest';
-import { openLayer, startLayers } from './layers';
-import { cssUrl, html, render } from './markup';
+import { handleActions } from '../ui/markup/actions';
+import { cssUrl, html, render } from '../ui/markup/markup';
+import { openLayer, startLayers } from '../ui/overlays/layers';
 import { provide, wrap } from './page';
 import { startPoll } from './poll';
 import { type AuthUser, setAuthUser } from './session';
 import { readSettings, writeText } from './storage';
 import { formatTime } from './text';
+import { createTurns } from './turns';
 
 const user = (id: number): AuthUser => ({ id, name: `user ${id}`, email: `${id}@example.org` });
 
@@ -23,8 +23,8 @@ describe('wrap', () => {
   it('makes the last layer the outermost, for callers through the table and the layers themselves', () => {
     const table = {} as { say(text: string): string };
     provide(table, { say: (text) => text });
-    const first = wrap(table, 'say', (text) => `first(${first(text)})`);
-    const second = wrap(table, 'say', (text) => `second(${second(text)})`);
+    const first: typeof table.say = wrap(table, 'say', (text) => `first(${first(text)})`);
+    const second: typeof table.say = wrap(table, 'say', (text) => `second(${second(text)})`);
     expect(table.say('x')).toBe('second(first(x))');
   });
 });

@@ -29,9 +29,3 @@ export function tf(german: string, ...values: (string | number)[]): string {
     String(values[Number(index)] ?? placeholder),
   );
 }
-
-declare global {
-  interface Window {
-    KavoronI18n?: { t(german: string): string };
-  }
-}

@@ -1,8 +1,7 @@
 /** The keyboard's media keys, which also work while another program has the focus. */
 import type { MediaKeyAction } from '../../shared/records';
 import { API, page, state } from '../core/page';
-import { playAlone, togglePlay } from '../player/transport';
-import '../player/expected';
+import { playAlone, togglePlay } from '../player/playback/transport';
 
 /** Silences whatever sounds, and never starts anything. */
 async function stop(): Promise<void> {

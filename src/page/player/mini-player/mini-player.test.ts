@@ -19,9 +19,9 @@ const program = vi.hoisted(() => {
   return program;
 });
 
-import { byId } from '../../core/elements';
-import { html, render } from '../../core/markup';
 import { page, provide } from '../../core/page';
+import { byId } from '../../ui/markup/elements';
+import { html, render } from '../../ui/markup/markup';
 import { startMiniPlayer } from './mini-player';
 
 const RECORD: NowPlayingRecord = {

@@ -1,8 +1,11 @@
 /** The mini-player's window: it shows what the main window plays, and every button asks that to do something. */
 import './mini-player.css';
 import type { NowPlayingRecord } from '../../../shared/records';
-import { handleActions } from '../../core/actions';
-import { byId } from '../../core/elements';
+import { page, state } from '../../core/page';
+import { startPoll } from '../../core/poll';
+import { hasPicture } from '../../ui/lists/covers';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
 import {
   closeIcon,
   lyricsIcon,
@@ -12,19 +15,15 @@ import {
   noteIcon,
   previousIcon,
   queueIcon,
-} from '../../core/icons';
-import { html, render, setBackground } from '../../core/markup';
-import { page, state } from '../../core/page';
-import { startPoll } from '../../core/poll';
-import { drawPlayButton } from '../bars';
-import { hasPicture } from '../covers';
-import { makeSeekable } from '../seek';
-import { togglePlay } from '../transport';
-import '../lyrics';
-import { renderMiniProgress, seekMainWindow, takeRecord } from './progress';
-import { renderMiniQueue, startMiniQueue } from './queue-list';
-import { showMiniLyrics, showMiniQueue, startMiniViews } from './views';
-import { setupMiniVolumeDrag, showReportedVolume, toggleMiniVolumePopover } from './volume';
+} from '../../ui/markup/icons';
+import { html, render, setBackground } from '../../ui/markup/markup';
+import { drawPlayButton } from '../bars/player-bars';
+import { makeSeekable } from '../bars/seek';
+import { togglePlay } from '../playback/transport';
+import { renderMiniProgress, seekMainWindow, takeRecord } from './mini-progress';
+import { renderMiniQueue, startMiniQueue } from './mini-queue';
+import { showMiniLyrics, showMiniQueue, startMiniViews } from './mini-views';
+import { setupMiniVolumeDrag, showReportedVolume, toggleMiniVolumePopover } from './mini-volume';
 
 const PACE = 500;
 

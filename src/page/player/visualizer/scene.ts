@@ -1,5 +1,5 @@
 /** What a design draws with: the music of one frame, the cover in the middle, and colours that follow the settings. */
-import type { Paint } from './look';
+import type { Paint } from './visualizer-look';
 
 export interface Scene {
   context: CanvasRenderingContext2D;

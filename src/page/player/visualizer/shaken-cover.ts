@@ -2,7 +2,7 @@
  * Moves the cover with the beat and knows where it is. Its resting place is measured now and then; in between it
  * follows from the shake, so that no frame has to wait for the page's layout.
  */
-import { byId } from '../../core/elements';
+import { byId } from '../../ui/markup/elements';
 import type { Circle } from './scene';
 
 const MEASURE_PACE = 300;

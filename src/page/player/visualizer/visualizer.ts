@@ -1,16 +1,16 @@
 /** Draws the music over the whole background of the fullscreen player, and moves the cover with the beat. */
-import { byId } from '../../core/elements';
-import { onFullscreenFrames } from '../fullscreen-frames';
+import { byId } from '../../ui/markup/elements';
 import { drawAura, forgetRings } from './aura';
-import { getVisualizerBars } from './bands';
-import { drawBars } from './bars';
-import { followBeat, pulse } from './beat';
-import { forgetLook, lookAt, paintOf } from './look';
+import { followBeat, pulse } from './beat-pulse';
+import { onFullscreenFrames } from './fullscreen-frames';
+import { createMeter } from './level-meter';
 import { drawParticles } from './particles';
-import { createMeter } from './range';
 import { drawRing } from './ring';
 import { type Design, glow } from './scene';
 import { coverCircle, measureCover, measureSoon, restCover, shakeCover } from './shaken-cover';
+import { getVisualizerBars } from './spectrum-bands';
+import { drawBars } from './spectrum-bars';
+import { forgetLook, lookAt, paintOf } from './visualizer-look';
 import { drawWaves } from './wave';
 
 const DESIGNS: Readonly<Record<string, Design>> = {

@@ -1,6 +1,0 @@
-/** The sign-in window for Echo devices: refused until it is there, as if the user had closed it. */
-import { answer } from './bridge';
-
-export function answerAmazonLogin(): void {
-  answer('amazonLogin', () => null);
-}

@@ -1,8 +1,0 @@
-/** What pages may capture of the screen and the system's sound: nothing yet. */
-import { answer } from './bridge';
-
-export function answerCapture(): void {
-  answer('onairSources', () => []);
-  answer('onairPick', () => true);
-  answer('lichtLoopbackArm', () => false);
-}

@@ -1,6 +1,0 @@
-/** The light show's way to stage lights: no output is built in yet, so searches find nothing. */
-import { answer } from './bridge';
-
-export function startLightOutput(): void {
-  answer('lichtArtnetFind', () => []);
-}

@@ -1,0 +1,8 @@
+/** What pages may capture of the screen and the system's sound: nothing yet. */
+import { answer } from '../page-bridge';
+
+export function answerCapture(): void {
+  answer('onairSources', () => []);
+  answer('onairPick', () => true);
+  answer('lichtLoopbackArm', () => false);
+}

@@ -1,0 +1,157 @@
+/** Keeps whole audio files on the PC, so that a track that was heard or prefetched starts and seeks at once. */
+import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { type FileHandle, mkdir, open, readdir, rename, rm, stat, utimes } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { MediaCacheInfo, TrackName } from '../../shared/records';
+import { saveBody } from '../system/save-body';
+
+const MEDIA_CACHE_MAX = 1024 ** 3;
+const PREFETCHED_AT_ONCE = 3;
+const PART = '.part';
+
+export interface Track {
+  /** Keeps the accounts on one PC apart; the server knows the user by the token alone. */
+  userId: string;
+  name: TrackName;
+  token: string;
+}
+
+interface CacheFile {
+  path: string;
+  size: number;
+  usedAt: number;
+}
+
+export interface MediaCacheOptions {
+  folder: string;
+  /** Asks the server for the track's whole file. */
+  fetchTrack: (track: Track) => Promise<Response>;
+  maxBytes?: number;
+}
+
+/** The name's extension in lower case; ".mp3" when it has none. */
+export function audioExtension(name: TrackName): string {
+  const file = name.slice(Math.max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1);
+  const dot = file.lastIndexOf('.');
+  if (dot <= 0) return '.mp3';
+  const extension = file.slice(dot).toLowerCase();
+  return extension.replace(/[^.a-z0-9]/g, '');
+}
+
+export class MediaCache {
+  readonly #folder: string;
+  readonly #fetchTrack: MediaCacheOptions['fetchTrack'];
+  readonly #maxBytes: number;
+  /** The running downloads by the path of the file that they make. */
+  readonly #inflight = new Map<string, Promise<string>>();
+  /** Ends with the last prefetch that was asked for: they never compete for the line. */
+  #prefetchChain: Promise<unknown> = Promise.resolve();
+
+  constructor({ folder, fetchTrack, maxBytes = MEDIA_CACHE_MAX }: MediaCacheOptions) {
+    this.#folder = folder;
+    this.#fetchTrack = fetchTrack;
+    this.#maxBytes = maxBytes;
+  }
+
+  /** Opens the track's file, if the cache holds it, and notes its use. */
+  async openTrack(track: Track): Promise<FileHandle | undefined> {
+    const path = this.#pathOf(track);
+    const file = await open(path).catch(() => undefined);
+    const now = new Date();
+    if (file) await utimes(path, now, now).catch(() => {});
+    return file;
+  }
+
+  /** Completes with the path of the track's file, downloaded unless it is there or on its way. */
+  cacheTrack(track: Track): Promise<string> {
+    const path = this.#pathOf(track);
+    const running = this.#inflight.get(path);
+    if (running) return running;
+    const arriving = this.#findOrDownload(track, path).finally(() => this.#inflight.delete(path));
+    this.#inflight.set(path, arriving);
+    return arriving;
+  }
+
+  prefetch(tracks: readonly Track[]): void {
+    for (const track of tracks.slice(0, PREFETCHED_AT_ONCE)) {
+      this.#prefetchChain = this.#prefetchChain.then(() => this.cacheTrack(track)).catch(() => {});
+    }
+  }
+
+  async info(): Promise<MediaCacheInfo> {
+    const files = await this.#files();
+    return { count: files.length, bytes: totalSize(files) };
+  }
+
+  async clear(): Promise<void> {
+    for (const path of await this.#paths()) {
+      if (!this.#isArriving(path)) await remove(path);
+    }
+  }
+
+  #pathOf({ userId, name }: Track): string {
+    const digest = createHash('sha1').update(`${userId}/${name}`).digest('hex');
+    return join(this.#folder, digest + audioExtension(name));
+  }
+
+  async #findOrDownload(track: Track, path: string): Promise<string> {
+    if (existsSync(path)) return path;
+    const response = await this.#fetchTrack(track);
+    const part = path + PART;
+    await mkdir(this.#folder, { recursive: true });
+    try {
+      const size = await saveBody(response, part);
+      const promised = Number(response.headers.get('Content-Length'));
+      if (size === 0 || (promised && promised !== size)) throw new Error('unvollständig');
+      await rename(part, path);
+    } catch (failure) {
+      await rm(part, { force: true });
+      throw failure;
+    }
+    await this.#trim();
+    return path;
+  }
+
+  /** Deletes what was not heard for the longest time until the rest fits, and what broken-off starts left. */
+  async #trim(): Promise<void> {
+    for (const path of await this.#paths()) {
+      if (path.endsWith(PART) && !this.#isArriving(path)) await remove(path);
+    }
+    const files = await this.#files();
+    let bytes = totalSize(files);
+    for (const { path, size } of files.toSorted((a, b) => a.usedAt - b.usedAt)) {
+      if (bytes <= this.#maxBytes) return;
+      if (await remove(path)) bytes -= size;
+    }
+  }
+
+  #isArriving(path: string): boolean {
+    return path.endsWith(PART) && this.#inflight.has(path.slice(0, -PART.length));
+  }
+
+  /** Everything in the folder; nothing while it can't be read. */
+  async #paths(): Promise<string[]> {
+    const names = await readdir(this.#folder).catch(() => []);
+    return names.map((name) => join(this.#folder, name));
+  }
+
+  /** The complete files. */
+  async #files(): Promise<CacheFile[]> {
+    const complete = (await this.#paths()).filter((path) => !path.endsWith(PART));
+    const files = complete.map(async (path) => {
+      const stats = await stat(path).catch(() => undefined);
+      return stats ? [{ path, size: stats.size, usedAt: stats.mtimeMs }] : [];
+    });
+    return (await Promise.all(files)).flat();
+  }
+}
+
+const totalSize = (files: readonly CacheFile[]): number => files.reduce((sum, { size }) => sum + size, 0);
+
+/** Says whether the file is gone; on Windows one that another program holds open stays. */
+const remove = (path: string): Promise<boolean> =>
+  rm(path, { force: true }).then(
+    () => true,
+    () => false,
+  );

@@ -1,0 +1,100 @@
+import { tmpdir } from 'node:os';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { type DiscordApp, startDiscordApp } from '../../../dev/discord-app';
+import { buildActivity, DiscordPresence } from './discord-activity';
+
+const server = 'https://music.example';
+const plain = {
+  type: 2,
+  details: 'Nachtflug',
+  timestamps: {},
+  assets: {
+    large_image: 'kavoron_logo',
+    large_text: 'Nachtflug',
+    small_image: 'kavoron_logo',
+    small_text: 'Kavoron',
+  },
+  instance: false,
+};
+
+test.each([
+  ['only a title', { details: 'Nachtflug' }, plain],
+  [
+    'a playing track',
+    {
+      details: 'Nachtflug',
+      state: 'Mondkinder',
+      startTimestamp: 100,
+      endTimestamp: 300,
+      artUrl: 'https://a.example/cover',
+      listenUrl: 'https://a.example/listen',
+    },
+    {
+      ...plain,
+      state: 'Mondkinder',
+      timestamps: { start: 100, end: 300 },
+      assets: { ...plain.assets, large_image: 'https://a.example/cover' },
+      buttons: [{ label: 'Auf Kavoron anhören', url: 'https://a.example/listen' }],
+    },
+  ],
+  [
+    'a jam before a public page',
+    { details: 'Nachtflug', jamCode: 'AB12', listenUrl: 'https://a.example/listen' },
+    { ...plain, buttons: [{ label: 'Gemeinsam hören', url: `${server}/jam/AB12` }] },
+  ],
+  [
+    'addresses that are not https',
+    { details: 'Nachtflug', artUrl: 'http://a.example/cover', listenUrl: 'http://a.example/listen' },
+    plain,
+  ],
+  [
+    'nothing',
+    { details: '', state: '', startTimestamp: 0 },
+    { ...plain, details: 'Kavoron', assets: { ...plain.assets, large_text: 'Kavoron' } },
+  ],
+])('builds the activity for %s', (_, payload, activity) => {
+  expect(buildActivity(payload, server)).toEqual(activity);
+});
+
+async function startDiscord(): Promise<DiscordApp> {
+  const discord = await startDiscordApp();
+  vi.stubEnv('XDG_RUNTIME_DIR', discord.folder);
+  onTestFinished(async () => {
+    vi.unstubAllEnvs();
+    await discord.stop();
+  });
+  return discord;
+}
+
+test('Discord receives the login, the activity and its end', async () => {
+  const discord = await startDiscord();
+  const presence = new DiscordPresence(server);
+  await presence.clear();
+  await presence.connect('1234');
+  await presence.show({ details: 'Nachtflug' });
+  await presence.clear();
+  await presence.close();
+  expect(discord.received).toMatchObject([
+    { kind: 0, message: { v: 1, client_id: '1234' } },
+    { kind: 1, message: { cmd: 'SET_ACTIVITY', args: { pid: process.pid, activity: plain } } },
+    { kind: 1, message: { cmd: 'SET_ACTIVITY', args: { pid: process.pid } } },
+  ]);
+  expect(discord.received[2]?.message['args']).not.toHaveProperty('activity');
+});
+
+test('the program goes on when Discord is missing or ends', async () => {
+  vi.stubEnv('XDG_RUNTIME_DIR', tmpdir());
+  const lonely = new DiscordPresence(server);
+  await lonely.connect('1234');
+  await lonely.show({ details: 'Nachtflug' });
+
+  const discord = await startDiscord();
+  const presence = new DiscordPresence(server);
+  await presence.connect('1234');
+  await discord.stop();
+  // Written to a socket that nobody reads any more; its failure would end this test run.
+  void presence.show({ details: 'Nachtflug' });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await presence.show({ details: 'Nachtflug' });
+  await presence.close();
+});

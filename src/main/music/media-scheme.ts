@@ -1,0 +1,54 @@
+/** The pages' way to audio files: addresses of the scheme "kavoron-media", the cache behind them, and covers. */
+import { join } from 'node:path';
+import { app, net, protocol, session } from 'electron';
+import { settings } from '../main-settings';
+import { answer, hear } from '../page-bridge';
+import { MediaCache, type Track } from './audio-cache';
+import { COVER_ADDRESSES, cacheableHeaders } from './cover-headers';
+import { answerMedia } from './media-reply';
+
+/** Whoever asks again for a stalled file later must not wait for it. */
+const LONGEST_DOWNLOAD_MS = 15 * 60_000;
+
+function fetchTrack({ name, token }: Track, init: RequestInit & { headers?: Record<string, string> }) {
+  const file = `${encodeURIComponent(name)}?token=${encodeURIComponent(token)}`;
+  return net.fetch(`${settings.serverAddress}/api/library/file/${file}`, {
+    ...init,
+    headers: { 'User-Agent': `Kavoron-Desktop/${app.getVersion()} ${process.platform}`, ...init.headers },
+  });
+}
+
+export function registerMediaProtocol(): void {
+  const cache = new MediaCache({
+    folder: join(app.getPath('userData'), 'audio-cache'),
+    fetchTrack: (track) => fetchTrack(track, { signal: AbortSignal.timeout(LONGEST_DOWNLOAD_MS) }),
+  });
+  protocol.handle('kavoron-media', (request) =>
+    answerMedia(request, {
+      cache,
+      fetchTrack: (track, range) =>
+        fetchTrack(track, { signal: request.signal, headers: range ? { Range: range } : {} }),
+    }),
+  );
+
+  hear('prefetchTracks', ([userId, names, token]) => {
+    if (!Array.isArray(names)) return;
+    cache.prefetch(
+      names.map((name) => ({ userId: String(userId), name: String(name), token: String(token) })),
+    );
+  });
+  answer('mediaCacheInfo', () => cache.info());
+  answer('clearMediaCache', async () => {
+    await cache.clear();
+    return true;
+  });
+}
+
+/** The server sends covers without caching headers; every view of the library would load them all again. */
+export function enableCoverCache(): void {
+  session.defaultSession.webRequest.onHeadersReceived({ urls: COVER_ADDRESSES }, (details, callback) => {
+    callback(
+      details.statusCode === 200 ? { responseHeaders: cacheableHeaders(details.responseHeaders) } : {},
+    );
+  });
+}

@@ -1,7 +1,0 @@
-/** Serves the overlays for streaming software: none can connect yet. */
-import { answer } from './bridge';
-
-export function answerOverlays(): void {
-  answer('overlayGetConfig', () => ({}));
-  answer('overlayClientCount', () => 0);
-}

@@ -1,0 +1,10 @@
+/** Tells pages which version runs, on which computer. */
+import { hostname } from 'node:os';
+import { app } from 'electron';
+import { bridgeTable } from '../../shared/bridge';
+import { answer } from '../page-bridge';
+
+export function answerAbout(): void {
+  answer('getAppVersion', () => app.getVersion());
+  answer('getDeviceName', () => hostname() || bridgeTable.getDeviceName.neutral);
+}

@@ -1,0 +1,83 @@
+/** The main window: hidden until its page has loaded the library, then shown in place of the loading screen. */
+import type { BrowserWindow } from 'electron';
+import { hear, safeExec, safeSend, winAlive } from '../page-bridge';
+import { iconFile } from '../pages';
+import { openPageWindow } from './page-window';
+import { closeSplash, finishSplash } from './splash-window';
+
+let mainWindow: BrowserWindow | null = null;
+let mainShown = false;
+/** A jam to join that the page could not be told yet. */
+let pendingJoinCode: string | null = null;
+
+export const getMainWindow = (): BrowserWindow | null => mainWindow;
+
+export function createMainWindow(): void {
+  const window = openPageWindow({
+    show: false,
+    width: 1280,
+    height: 820,
+    // Narrower, the page would drop its sidebar and top bar.
+    minWidth: 900,
+    minHeight: 580,
+    icon: iconFile,
+    // Music goes on while the window is hidden; transitions would stutter at a hidden page's pace.
+    webPreferences: { backgroundThrottling: false },
+  });
+  mainWindow = window;
+  mainShown = false;
+
+  const tellSeen = () => safeExec(window, 'setWindowSeen', window.isVisible() && !window.isMinimized());
+  window.on('show', tellSeen).on('restore', tellSeen).on('hide', tellSeen).on('minimize', tellSeen);
+
+  // Whatever happens to the page, the program doesn't stay invisible.
+  const showLater = (delay: number) => setTimeout(() => showMain(window), delay);
+  window.webContents.once('did-finish-load', () => showLater(15_000));
+  window.webContents.on('did-fail-load', () => showLater(500));
+  window.webContents.on('did-stop-loading', () => {
+    if (mainShown) deliverJoinCode(window);
+  });
+  window.on('closed', () => {
+    if (mainWindow === window) mainWindow = null;
+  });
+}
+
+function showMain(window: BrowserWindow): void {
+  if (mainShown || window !== mainWindow) return;
+  mainShown = true;
+  closeSplash();
+  if (!winAlive(window)) return;
+  window.show();
+  deliverJoinCode(window);
+}
+
+export function showMainWhenReady(): void {
+  hear('appReady', async () => {
+    const window = mainWindow;
+    if (!window || mainShown) return;
+    setTimeout(() => showMain(window), 6_000);
+    await finishSplash();
+    showMain(window);
+  });
+}
+
+/** A page that is still loading doesn't listen yet. */
+function deliverJoinCode(window: BrowserWindow): void {
+  if (!pendingJoinCode || !winAlive(window) || window.webContents.isLoadingMainFrame()) return;
+  safeSend(window, 'onJamJoinCode', pendingJoinCode);
+  pendingJoinCode = null;
+}
+
+/** The code is held until the main window's first showing, or until its page has loaded. */
+export function holdJoinCode(code: string | null): void {
+  pendingJoinCode = code;
+}
+
+/** Brings the main window forward, and has its page join the jam as soon as it listens. */
+export function joinJam(code: string): void {
+  pendingJoinCode = code;
+  if (!winAlive(mainWindow)) return;
+  if (mainWindow.isMinimized()) mainWindow.restore();
+  mainWindow.focus();
+  deliverJoinCode(mainWindow);
+}

@@ -1,0 +1,35 @@
+/** Only the main window plays: the other windows' commands go there, and what it plays comes back to them. */
+import type { NowPlayingReport } from '../../shared/bridge';
+import type { NowPlayingRecord } from '../../shared/records';
+import { hear, safeSend } from '../page-bridge';
+import { getEqualizerWindow } from './equalizer-window';
+import { getMainWindow } from './main-window';
+import { getMiniWindow } from './mini-window';
+
+/** Leaves nothing out, so that the mini-player need not test what it draws. */
+function completeRecord(report: NowPlayingReport): NowPlayingRecord {
+  return {
+    title: report.title || null,
+    artist: report.artist || null,
+    art_url: report.art_url || null,
+    next_title: report.next_title || null,
+    next_artist: report.next_artist || null,
+    playing: Boolean(report.playing),
+    position_ms: report.position_ms ?? 0,
+    duration_ms: report.duration_ms ?? 0,
+    bpm: report.bpm || null,
+    queue: report.queue ?? [],
+    queueIndex: report.queueIndex,
+    volume: report.volume,
+  };
+}
+
+export function startRelays(): void {
+  hear('sendMiniControl', ([command]) => safeSend(getMainWindow(), 'onMiniControl', command));
+  hear('sendEqCommand', ([command]) => safeSend(getMainWindow(), 'onEqCommand', command));
+  hear('requestEqState', () => safeSend(getMainWindow(), 'onEqStateRequest'));
+  hear('sendEqStateResponse', ([info]) => safeSend(getEqualizerWindow(), 'onEqStateResponse', info));
+  hear('reportNowPlaying', ([report]) =>
+    safeSend(getMiniWindow(), 'onNowPlayingSync', completeRecord(report)),
+  );
+}

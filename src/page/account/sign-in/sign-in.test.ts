@@ -1,0 +1,103 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { API, page, provide, state, wrap } from '../../core/page';
+import { type AuthUser, onUserChange, setAuthUser } from '../../core/session';
+import { byId } from '../../ui/markup/elements';
+import { startSignIn } from './sign-in';
+
+const user = (id: number): AuthUser => ({ id, name: `Nutzer ${id}`, email: `${id}@example.org` });
+const isShown = () => !byId('authGate').classList.contains('hidden');
+const status = () => byId('authStatus').textContent;
+const title = () => byId('authTitle').textContent;
+
+/** Fills the form's fields in their order and presses its button. */
+async function send(form: string, ...texts: string[]): Promise<void> {
+  const fields = byId(form).querySelectorAll('input');
+  texts.forEach((text, index) => {
+    const field = fields[index];
+    if (field) field.value = text;
+  });
+  byId(form).querySelector<HTMLElement>('button.large')?.click();
+  await vi.waitFor(() => expect(document.querySelector('.busy')).toBeNull());
+}
+
+beforeEach(() => {
+  document.body.innerHTML = '<div id="authGate"></div><b id="sidebarAccount"></b>';
+  provide(API, {
+    authLogin: async () => ({ ok: true, user: user(1) }),
+    authLogout: async () => ({ ok: true }),
+  });
+  provide(page, { closeAllPagePanels: vi.fn() });
+  setAuthUser(null);
+  startSignIn();
+});
+
+it('signs in with the password as typed, and shows the page', async () => {
+  const login = vi.spyOn(API, 'authLogin');
+  provide(page, { loadHomePlaylists: vi.fn() });
+  await send('authLoginForm', ' lena@example.org ', 'musik ');
+  expect(login).toHaveBeenCalledWith('lena@example.org', 'musik ');
+  expect([isShown(), byId('sidebarAccount').textContent]).toEqual([false, 'Nutzer 1']);
+  expect(page.loadHomePlaylists).toHaveBeenCalledOnce();
+});
+
+it.each([
+  [{ ok: false, error: 'Falsches <b>Passwort</b>' }, 'Falsches <b>Passwort</b>'],
+  [{ ok: false }, 'Anmeldung fehlgeschlagen'],
+  [{ ok: true }, 'Anmeldung fehlgeschlagen'],
+])('stays when the server answers %o', async (reply, text) => {
+  provide(API, { authLogin: async () => reply });
+  await send('authLoginForm', 'lena@example.org', 'musik');
+  expect([isShown(), status(), state.currentAuthUser]).toEqual([true, text, null]);
+});
+
+it.each([
+  ['authLoginForm', ['lena@example.org', ''], 'Bitte E-Mail und Passwort eingeben'],
+  ['authRegisterForm', ['Lena', ' ', 'musik'], 'Bitte alle Felder ausfüllen'],
+  ['authForgotForm', [' '], 'Bitte E-Mail eingeben'],
+])('asks for what is missing in %s', async (form, texts, text) => {
+  await send(form, ...texts);
+  expect(status()).toBe(text);
+});
+
+it('ends a registration on the sign-in form, also for those who wrap the change of forms', async () => {
+  const changes: string[] = [];
+  const beneath = wrap(page, 'switchAuthForm', (which) => {
+    changes.push(which);
+    beneath(which);
+  });
+  provide(API, { authRegister: async () => ({ ok: true }) });
+  document.querySelector<HTMLElement>('[data-click="switch register"]')?.click();
+  expect([title(), byId('authLoginForm').hidden]).toEqual(['Registrieren', true]);
+  await send('authRegisterForm', 'Lena', 'lena@example.org', 'musik1');
+  expect([title(), changes, byId('authRegisterForm').hidden]).toEqual([
+    'Anmelden',
+    ['register', 'login'],
+    true,
+  ]);
+  expect(status()).toBe('Fast fertig! Bitte bestätige deine E-Mail (Link im Postfach), dann hier anmelden.');
+});
+
+it('tells everybody to drop what they hold before the next user sees the page', async () => {
+  const seen: unknown[] = [];
+  onUserChange(({ id }) => seen.push([id, isShown()]));
+  await send('authLoginForm', 'a', 'b');
+  await page.logoutUser();
+  expect([isShown(), status(), state.currentAuthUser, seen]).toEqual([true, '', null, []]);
+  expect(byId('authLoginPassword', HTMLInputElement).value).toBe('');
+  await send('authLoginForm', 'a', 'b');
+  await page.logoutUser();
+  provide(API, { authLogin: async () => ({ ok: true, user: user(2) }) });
+  await send('authLoginForm', 'a', 'b');
+  expect(seen).toEqual([[2, true]]);
+});
+
+it('ignores a late answer about the stored token once somebody has signed in', async () => {
+  let answer = (_: { ok: boolean; user?: AuthUser }) => {};
+  provide(API, { authMe: () => new Promise((resolve) => (answer = resolve)) });
+  const check = page.checkAuthOnLoad();
+  await send('authLoginForm', 'a', 'b');
+  answer({ ok: false });
+  await check;
+  expect([isShown(), state.currentAuthUser?.id]).toEqual([false, 1]);
+});

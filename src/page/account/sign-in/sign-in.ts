@@ -1,0 +1,106 @@
+/** Signing in and out, registering, and asking for a new password. */
+
+import { haptic } from '../../core/haptic';
+import { API, page, provide, state } from '../../core/page';
+import { setAuthUser } from '../../core/session';
+import { startLoaded, whenLoaded } from '../../core/started';
+import { t } from '../../core/text';
+import { byId } from '../../ui/markup/elements';
+import { drawGate, emptyAuthForms, setAuthStatus, showAuthGate } from './gate';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Shows the page and its home view to the user who has signed in. */
+    hideAuthGate(): void;
+    /** Finds out who is signed in, and shows the sign-in screen or takes it away. */
+    checkAuthOnLoad(): Promise<void>;
+    logoutUser(): Promise<void>;
+  }
+}
+
+const typed = (id: string) => byId(id, HTMLInputElement).value;
+
+function updateSidebarAccount(): void {
+  const account = document.getElementById('sidebarAccount');
+  if (account) account.textContent = state.currentAuthUser?.name ?? '–';
+}
+
+function hideAuthGate(): void {
+  byId('authGate').classList.add('hidden');
+  emptyAuthForms();
+  updateSidebarAccount();
+  whenLoaded(loadHome);
+}
+
+function loadHome(): void {
+  void page.loadHomeRecommendations?.();
+  void page.loadHomeRecent?.();
+  void page.loadHomeRecentRadio?.();
+  void page.loadHomeMore?.();
+  void page.loadHomePlaylists?.();
+}
+
+async function submitLogin(): Promise<void> {
+  const email = typed('authLoginEmail').trim();
+  const password = typed('authLoginPassword');
+  if (!email || !password) return setAuthStatus(t('Bitte E-Mail und Passwort eingeben'), 'error');
+  setAuthStatus(t('Melde an...'));
+  const { ok, user, error } = await API.authLogin(email, password);
+  if (!ok || !user) return setAuthStatus(error || t('Anmeldung fehlgeschlagen'), 'error');
+  setAuthUser(user);
+  haptic();
+  // The question who is signed in may still be open on a slow server.
+  startLoaded();
+  page.hideAuthGate();
+}
+
+async function submitRegister(): Promise<void> {
+  const name = typed('authRegName').trim();
+  const email = typed('authRegEmail').trim();
+  const password = typed('authRegPassword');
+  if (!name || !email || !password) return setAuthStatus(t('Bitte alle Felder ausfüllen'), 'error');
+  setAuthStatus(t('Registriere...'));
+  const { ok, error } = await API.authRegister(name, email, password);
+  if (!ok) return setAuthStatus(error || t('Registrierung fehlgeschlagen'), 'error');
+  page.switchAuthForm('login');
+  setAuthStatus(
+    t('Fast fertig! Bitte bestätige deine E-Mail (Link im Postfach), dann hier anmelden.'),
+    'good',
+  );
+}
+
+async function submitForgotPassword(): Promise<void> {
+  const email = typed('authForgotEmail').trim();
+  if (!email) return setAuthStatus(t('Bitte E-Mail eingeben'), 'error');
+  setAuthStatus(t('Sende Link...'));
+  const { ok, error } = await API.authForgotPassword(email);
+  if (!ok) return setAuthStatus(error || t('Fehler'), 'error');
+  setAuthStatus(
+    t(
+      'Falls diese E-Mail registriert ist, wurde ein Link zum Zurücksetzen verschickt — bitte Postfach prüfen.',
+    ),
+    'good',
+  );
+}
+
+async function checkAuthOnLoad(): Promise<void> {
+  const { ok, user } = await API.authMe();
+  // Somebody may have signed in while a slow server was still answering.
+  if (state.currentAuthUser) return;
+  if (!ok || !user) return showAuthGate();
+  setAuthUser(user);
+  page.hideAuthGate();
+}
+
+async function logoutUser(): Promise<void> {
+  await API.authLogout();
+  setAuthUser(null);
+  page.closeAllPagePanels();
+  showAuthGate();
+}
+
+provide(page, { hideAuthGate, checkAuthOnLoad, logoutUser });
+
+export function startSignIn(): void {
+  drawGate({ login: submitLogin, register: submitRegister, forgot: submitForgotPassword });
+}

@@ -1,0 +1,77 @@
+/** What the page does by itself when it starts: its first requests, the sign-in, and the library before it shows. */
+
+import { isAndroid } from '../../core/host';
+import { API, page, state } from '../../core/page';
+import { startLoaded } from '../../core/started';
+import { writeText } from '../../core/storage';
+import { IS_MINI_WINDOW } from '../../core/windows';
+import { followDownload } from '../../music/downloads/follow-download';
+import { runStartupPreload } from './preload';
+
+const MAIN_SERVER_IP = window.KavoronConfig?.mainServerIp ?? '';
+const MAIN_SERVER_PORT = '7432';
+
+/** Elements that only hide by a style rule could come back by another one. */
+const LARGE_PARTS =
+  'header nav main #fsPlayer #nowplaying #desktopTopbar #pageModalBackdrop #modalOverlay #queuePanel #eqPanel ' +
+  '#settingsPanel #jamUploadPanel #downloadSettingsPanel #trackContextMenu #authGate';
+
+export function startUp(): void {
+  document.body.dataset['fsTheme'] = state.fsTheme;
+  // A setting that is no more.
+  writeText('kavoron_bongocat', null);
+  if (IS_MINI_WINDOW) hideLargeParts();
+  void page.refreshServerIndicator();
+  void initFolderCheck();
+  void resumeOngoingDownloadIfAny();
+  void signInAndLoad();
+}
+
+function hideLargeParts(): void {
+  for (const selector of LARGE_PARTS.split(' ')) {
+    document.querySelector<HTMLElement>(selector)?.style.setProperty('display', 'none', 'important');
+  }
+}
+
+async function signInAndLoad(): Promise<void> {
+  try {
+    // Elsewhere nothing delays the question who is signed in: it is answered while the features start.
+    if (isAndroid) await ensureMainServerConfigured();
+    await page.checkAuthOnLoad();
+  } catch (failure) {
+    // The sign-in screen, which covers the page from the start, stays.
+    console.warn('[Kavoron]', failure);
+  }
+  await runStartupPreload();
+  startLoaded();
+}
+
+/** A phone app that knows no server yet gets the main one. */
+async function ensureMainServerConfigured(): Promise<void> {
+  try {
+    const { ip } = await API.getServerConfig();
+    if (!ip) await API.setServer(MAIN_SERVER_IP, MAIN_SERVER_PORT);
+  } catch (failure) {
+    console.warn('[Kavoron]', failure);
+  }
+}
+
+/** A phone app without a music folder asks the user for one. */
+async function initFolderCheck(): Promise<void> {
+  if (!isAndroid) return;
+  const { has } = await API.hasMusicFolder();
+  if (has !== false) return;
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await API.pickMusicFolder();
+  await page.refreshLibrary();
+}
+
+/** A download goes on while the program is closed; it is asked for without a sign-in too. */
+async function resumeOngoingDownloadIfAny(): Promise<void> {
+  try {
+    const { running } = await API.downloadState();
+    if (running) followDownload();
+  } catch {
+    // Nothing to show.
+  }
+}

@@ -1,0 +1,140 @@
+/** What the library, the search, instant play and the radio offer the rest of the page. */
+import type { TrackName } from '../../shared/records';
+import type { SearchState } from '../music/search/search-state';
+
+/** An entry of a list to play: a track's own name, or what a stream's name is made from. */
+export interface InstantPlayEntry {
+  name?: TrackName;
+  artist?: string;
+  title?: string;
+  /** The song's video; without one the server finds it. */
+  vid?: string;
+  cover?: string;
+}
+
+/** What the server says of a pasted link. */
+export interface LinkInfo {
+  ok: boolean;
+  error?: string;
+  kind?: 'track' | 'playlist';
+  artist?: string;
+  title?: string;
+  vid?: string;
+  name?: TrackName;
+  cover?: string;
+  /** The service that the link leads to. */
+  source?: string;
+}
+
+/** Makes the names of streams, and takes names apart. */
+export interface StreamNames {
+  is(name: TrackName | null | undefined): boolean;
+  /** What people read: artist and title. */
+  disp(name: TrackName | null | undefined): string;
+  /** The video's id; empty when the server is to find it, and for a file. */
+  vid(name: TrackName | null | undefined): string;
+  name(artist: string | undefined, title: string, vid?: string): TrackName;
+}
+
+export interface InstantPlaySettings {
+  /** Whether similar songs follow when the queue runs out. */
+  autoplay: boolean;
+  /** From 0 for songs that the user knows to 1 for new ones. */
+  mix: number;
+}
+
+export interface InstantPlay {
+  readonly S: StreamNames;
+  /** Plays one song, and similar ones after it. With `next` (a press with Shift) it follows the current song. */
+  listen(artist: string, title: string, options?: { vid?: string; next?: boolean }): Promise<void>;
+  /** Plays a list from one of its entries on. `radio: false` keeps similar songs away until the list nears its end. */
+  playList(
+    entries: readonly InstantPlayEntry[],
+    start?: number,
+    options?: { radio?: boolean; radioN?: number },
+  ): Promise<void>;
+  /** Likes or unlikes a song, the current one unless given; `on` says what it shall be. */
+  like(name?: TrackName | null, on?: boolean): Promise<void>;
+  isLiked(name: TrackName | null | undefined): boolean;
+  /** Always false: only the phone app keeps songs for offline use. */
+  canDownload(): boolean;
+  saveCur(name?: TrackName | null): Promise<void>;
+  /** Replaces what follows the current song with similar songs. */
+  radioNow(): Promise<void>;
+  /** Adds songs similar to `seed` to the queue, or puts them in place of what follows the current song. */
+  fillRadio(seed: TrackName, count?: number, replace?: boolean): Promise<void>;
+  readonly cfg: InstantPlaySettings;
+  /** Mixes a playlist, these tracks or the likes, with recommendations among them, and plays the result. */
+  smartShuffle(options?: {
+    playlist?: string;
+    names?: readonly TrackName[];
+    start?: TrackName;
+  }): Promise<void>;
+  /** The tracks that Smart Shuffle recommended. */
+  readonly smartSet: ReadonlySet<TrackName>;
+  /** Has the server load the songs that come next. */
+  prepareAhead(): void;
+  /** Has the server look streams up before somebody clicks on one; asks at most once in half an hour for each. */
+  warm(names: readonly TrackName[]): void;
+  /** Plays a link's song, queues it next or likes it; a playlist's link opens the import. */
+  playLink(link: string, options?: { next?: boolean; like?: boolean }): Promise<LinkInfo>;
+  infoForLink(link: string): Promise<LinkInfo>;
+}
+
+declare global {
+  interface Window {
+    KavoronSofort?: InstantPlay;
+  }
+}
+
+export interface PreviewInfo {
+  /** The song's id at Deezer. */
+  id?: string | number | undefined;
+  artist: string;
+  title: string;
+  /** The address of 30 seconds that came with the song. */
+  preview?: string | undefined;
+}
+
+declare global {
+  interface Window {
+    KavoronSearch?: {
+      /** Opens the search, and looks for the text if there is one. */
+      open(text?: string): void;
+      close(): void;
+    };
+    closeKavSearch?(): void;
+    /** What was asked and found; only to be read. */
+    KavoronSearchState?: Readonly<SearchState>;
+    KavoronPreview?: {
+      /** A new button that plays the song; it belongs into a cover. */
+      button(info: PreviewInfo, extraClass?: string): HTMLButtonElement;
+      /** Ends a preview; the music that it paused goes on unless `resume` is false. */
+      stop(resume?: boolean): void;
+      isPlaying(): boolean;
+    };
+  }
+}
+
+declare module '../core/page' {
+  interface PageState {
+    /** A station, or an uploaded song, plays on an element of its own. */
+    radioModeActive?: boolean;
+    radioAudioEl?: HTMLAudioElement;
+    /** The tracks of the community station that plays; empty for any other station. */
+    communityQueue?: TrackName[];
+    communityQueueIndex?: number;
+  }
+  interface PageOperations {
+    stopRadioPlayer?(): void;
+    toggleRadioPlayPause?(): void;
+    playCommunityQueueIndex?(index: number): void;
+    startAutoRadio?(name: TrackName): Promise<void>;
+    identifyLibrarySong?(name: TrackName): Promise<void>;
+    loadHomeRecentRadio?(): Promise<void>;
+    openAlbumPanel?(id: string | number): void;
+    openArtistPage?(name: string, id: string | number): void;
+    downloadWholeAlbum?(): Promise<void>;
+    downloadAlbumTrack?(index: number): Promise<void>;
+  }
+}

@@ -1,0 +1,16 @@
+/** Views whose feature isn't part of the program yet say so, instead of staying blank. */
+
+import { whenStarted } from '../../core/started';
+import { sparklesIcon } from '../../ui/markup/icons';
+import { html, render } from '../../ui/markup/markup';
+
+export function startEmptyViews(): void {
+  whenStarted(() => {
+    for (const view of document.querySelectorAll('.view:empty')) {
+      render(
+        view,
+        html`<div class="empty">${sparklesIcon}<h3>Hier entsteht etwas</h3><p>Dieser Bereich kommt mit einer der nächsten Versionen.</p></div>`,
+      );
+    }
+  });
+}

@@ -1,0 +1,36 @@
+/** The head of the page where the window is narrow: the name, whether the server answers, the settings. */
+
+import { API, page, provide } from '../../core/page';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { settingsIcon } from '../../ui/markup/icons';
+import { html, render } from '../../ui/markup/markup';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    refreshServerIndicator(): Promise<void>;
+  }
+}
+
+provide(page, {
+  async refreshServerIndicator() {
+    try {
+      const { connected } = await API.serverInfo();
+      const { classList } = byId('serverDot');
+      classList.toggle('on', connected === true);
+      classList.toggle('off', connected !== true);
+    } catch {
+      // The dot keeps what it last showed.
+    }
+  },
+});
+
+export function startHeader(): void {
+  const header = byId('header');
+  render(
+    header,
+    html`<img class="sidebar-logo" src="../img/logo.svg" alt="" /><b>Kavoron</b><i class="dot" id="serverDot"></i>
+      <button type="button" class="icon-btn push" data-click="settings" title="Einstellungen">${settingsIcon}</button>`,
+  );
+  handleActions(header, { settings: () => page.toggleSettingsPanel() });
+}

@@ -1,0 +1,98 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { answerWith } from '../../../../test/page';
+import { page, provide, state } from '../../core/page';
+import { startHost } from '../../server/api';
+import { startChips } from '../../ui/controls/chips';
+import { html, render } from '../../ui/markup/markup';
+import { restPolls, wakePolls } from '../../ui/overlays/resting-polls';
+import { entryOf, filterOcrLines } from '../screenshot-import/screenshot-import';
+import { startDownloads } from './downloads';
+import { followDownload } from './follow-download';
+
+const byId = (id: string) => document.getElementById(id) ?? expect.fail(`no ${id}`);
+
+let sent: [path: string, json: unknown][];
+let download: object;
+const refreshLibrary = vi.fn(async () => {});
+
+startChips();
+beforeEach(() => {
+  vi.useFakeTimers();
+  sent = [];
+  refreshLibrary.mockClear();
+  render(
+    document.body,
+    html`<div id="sidebarProgress" hidden></div><input id="sidebarQuery" /><aside id="downloadSettingsPanel"></aside><section id="view-playlists"></section>`,
+  );
+  startHost();
+  startDownloads();
+  provide(page, {
+    refreshLibrary,
+    request: answerWith((path, { json }) => {
+      if (json) sent.push([path, json]);
+      const replies: Record<string, object> = {
+        '/api/download/state': download,
+        '/api/playlists': { playlists: [{ name: 'Mix' }, { name: 'Mix (2)' }] },
+      };
+      return { ok: true, ...replies[path] };
+    }),
+  });
+});
+afterEach(() => {
+  state.pollTimer?.stop();
+  vi.useRealTimers();
+});
+
+it('makes one playlist of a downloaded one, even if its end comes while a dialog is open', async () => {
+  download = { running: true, phase: 'Lädt', filename: 'A.mp3', progress: 40 };
+  followDownload();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([byId('sbProgressPhase').textContent, byId('sidebarProgress').hidden]).toEqual([
+    'Lädt · A.mp3',
+    false,
+  ]);
+
+  download = { running: false, status: 'done', playlist_title: ' Mix ', completed_files: ['B', 'A'] };
+  const lastLook = page.pollDownloadState?.();
+  restPolls();
+  await lastLook;
+  wakePolls();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(sent).toEqual([
+    ['/api/playlists/create', { name: 'Mix (3)' }],
+    ['/api/playlists/add_tracks_bulk', { name: 'Mix (3)', tracks: ['B', 'A'] }],
+  ]);
+  expect(refreshLibrary).toHaveBeenCalledOnce();
+  expect([byId('sidebarProgress').hidden, state.pollTimer]).toEqual([true, null]);
+});
+
+it('takes a finished song into the library, and nothing from a download that failed', async () => {
+  for (const status of ['done', 'error']) {
+    download = { running: false, status, completed_files: ['A.mp3'] };
+    followDownload();
+    await vi.advanceTimersByTimeAsync(4000);
+  }
+  expect([sent, refreshLibrary.mock.calls.length]).toEqual([[], 1]);
+});
+
+it('offers whole playlists except from Apple Music', () => {
+  const chip = (value: string) => document.querySelector<HTMLElement>(`[data-value="${value}"]`)?.click();
+  const playlist = byId('playlistChip');
+  const seen = () => [playlist.hidden, playlist.classList.contains('on')];
+  playlist.click();
+  expect(seen()).toEqual([false, true]);
+  chip('applemusic');
+  expect(seen()).toEqual([true, false]);
+  chip('deezer');
+  expect(seen()).toEqual([false, false]);
+});
+
+it('finds titles in recognised text', () => {
+  const lines = filterOcrLines('12\n A - B \r\n3:07\nAb\nHello World\nÖl!\n夜行列車');
+  expect(lines).toEqual(['A - B', 'Hello World', 'Öl!']);
+  expect(['Artist - Title - Live', 'Song'].map(entryOf)).toEqual([
+    { artist: 'Artist', title: 'Title - Live' },
+    { title: 'Song' },
+  ]);
+});

@@ -1,0 +1,24 @@
+/** Makes a playlist of a downloaded one. */
+
+import { API, page } from '../../core/page';
+import type { DownloadStateRecord } from '../../server/library-files';
+import { byId } from '../../ui/markup/elements';
+
+/** The title, or the first of "Title (2)", "Title (3)" … that is free. */
+function freeName(title: string, taken: ReadonlySet<string>): string {
+  let name = title;
+  for (let number = 2; taken.has(name); number++) name = `${title} (${number})`;
+  return name;
+}
+
+export async function autoSavePlaylistFromDownload(download: Partial<DownloadStateRecord>): Promise<void> {
+  const { playlist_title: title, completed_files: files = [] } = download;
+  if (!title || files.length === 0) return;
+  const { ok, playlists = [] } = await API.getPlaylists();
+  // Without the list, nobody knows which names are free.
+  if (!ok) return;
+  const name = freeName(title.trim(), new Set(playlists.map(({ name }) => name)));
+  const created = await API.createPlaylist(name);
+  if (created.ok) await API.addTracksToPlaylistBulk(name, files);
+  if (byId('view-playlists').classList.contains('active')) await page.refreshPlaylists();
+}

@@ -1,0 +1,66 @@
+/** Once for every account: likes all songs that the user downloaded when the program didn't stream yet. */
+import { page, state, wrap } from '../../core/page';
+import { readText, writeText } from '../../core/storage';
+import { fetchLibrary } from '../library/library-copy';
+import { filesMissingInLikes, likeAll, refreshFavoritesCache, sameUser } from '../library/likes';
+import { isStreamName } from '../library/track-facts';
+import { type MovedFiles, showThanks } from './thanks';
+
+declare global {
+  interface Window {
+    KavoronDanke?: {
+      /** Does the move and says so, unless the account has it behind it. */
+      run(): Promise<void>;
+      show(result?: MovedFiles): void;
+    };
+  }
+}
+
+const markOf = (userId: number) => `kavoron_danke_stream_v1_${userId}`;
+
+const AUDIO_FILE = /\.(?:mp3|m4a|wav|flac|opus|aac)$/i;
+const isDownload = (name: string) => !isStreamName(name) && AUDIO_FILE.test(name);
+
+/** Undefined when it failed and is to be tried again. */
+async function moveFilesToLikes(): Promise<MovedFiles | undefined> {
+  const isTheirs = sameUser();
+  const [library] = await Promise.all([fetchLibrary(), refreshFavoritesCache()]);
+  if (!library.ok || !isTheirs()) return undefined;
+  const files = state.libraryRawFiles.filter(({ name }) => isDownload(name)).length;
+  const missing = filesMissingInLikes().filter(isDownload);
+  const added = missing.length > 0 ? await likeAll(missing) : 0;
+  const failed = added === 0 && missing.length > 0;
+  return failed || !isTheirs() ? undefined : { files, added };
+}
+
+/** Whether the guided tour or the news of a version has the user's attention. */
+const isBusy = () => document.querySelector('#kavTour, .wn-bg') !== null;
+const UNTIL_FREE = 4000;
+
+let running = false;
+
+async function run(): Promise<void> {
+  const userId = state.currentAuthUser?.id;
+  if (userId === undefined || running || readText(markOf(userId)) === '1') return;
+  if (isBusy()) {
+    setTimeout(run, UNTIL_FREE);
+    return;
+  }
+  running = true;
+  const result = await moveFilesToLikes().catch(() => undefined);
+  running = false;
+  if (!result) return;
+  writeText(markOf(userId), '1');
+  showThanks(result);
+}
+
+/** After a sign-in the user sees their music first. */
+const AFTER_SIGN_IN = 2500;
+
+export function startFilesToLikes(): void {
+  window.KavoronDanke = { run, show: showThanks };
+  const beneath = wrap(page, 'hideAuthGate', () => {
+    beneath();
+    setTimeout(run, AFTER_SIGN_IN);
+  });
+}

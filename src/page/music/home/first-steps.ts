@@ -1,0 +1,35 @@
+/** Invites somebody who has no music yet to find a first song. */
+
+import { whenStarted } from '../../core/started';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { searchIcon } from '../../ui/markup/icons';
+import { html, type Markup } from '../../ui/markup/markup';
+
+export const firstSteps: Markup = html`<section id="homeFirstSteps">
+  <div hidden>
+    <h2>Welcher Song geht dir gerade nicht aus dem Kopf?</h2>
+    <p class="muted">Such ihn, und er spielt sofort. Was dir gefällt, sammelst du mit ♥.</p>
+    <div class="line wrap">
+      <button type="button" class="btn large" data-click="search">${searchIcon}Song suchen<kbd>Strg K</kbd></button>
+      <button type="button" class="btn quiet large" data-click="import">Playlisten übernehmen</button>
+    </div>
+  </div>
+</section>`;
+
+export function showFirstSteps(wanted: boolean): void {
+  const section = byId('homeFirstSteps');
+  section.classList.remove('waiting');
+  for (const part of section.children) part.toggleAttribute('hidden', !wanted);
+}
+
+export function startFirstSteps(): void {
+  const section = byId('homeFirstSteps');
+  handleActions(section, {
+    search: () => window.KavoronSearch?.open(),
+    import: () => window.KavoronImport?.open(),
+  });
+  whenStarted(() => {
+    section.querySelector('[data-click="import"]')?.toggleAttribute('hidden', !window.KavoronImport);
+  });
+}

@@ -1,0 +1,102 @@
+/** The shelves of what the user listened to last and most. */
+import type { TrackName } from '../../../shared/records';
+import { splitArtistTitle } from '../../../shared/track-name';
+import { API, page, provide, state } from '../../core/page';
+import { onUserChange } from '../../core/session';
+import { t } from '../../core/text';
+import { createTurns } from '../../core/turns';
+import { recentPlays } from '../../player/now-playing/now-playing';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { playFromLibrary } from '../library/library';
+import { isStreamName } from '../library/track-facts';
+import { showFirstSteps } from './first-steps';
+import { glow } from './home-glow';
+import { tracksIn } from './shelf-lists';
+import { hasTiles, showTiles, trackTile } from './shelves';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    loadHomeRecent(): Promise<void>;
+    loadHomeTopPlayed(): Promise<void>;
+  }
+}
+
+const NEWEST = 12;
+
+/** The songs on the two shelves. */
+const songs: Record<'homeRecent' | 'homeTopPlayed', readonly TrackName[]> = {
+  homeRecent: [],
+  homeTopPlayed: [],
+};
+type Shelf = keyof typeof songs;
+
+function show(id: Shelf, names: readonly TrackName[]): void {
+  songs[id] = names;
+  showTiles(
+    id,
+    names.map((name, index) => {
+      const { artist, title } = splitArtistTitle(name);
+      return trackTile(name, index, title, artist);
+    }),
+  );
+}
+
+/** The library's newest files; undefined when the server doesn't tell them. */
+async function newestFiles(): Promise<TrackName[] | undefined> {
+  let files = state.libraryRawFiles;
+  if (files.length === 0) {
+    const reply = await API.library().catch(() => undefined);
+    if (!reply?.ok) return undefined;
+    files = reply.files ?? [];
+  }
+  return files
+    .toSorted((a, b) => (b.modified ?? 0) - (a.modified ?? 0))
+    .slice(0, NEWEST)
+    .map(({ name }) => name);
+}
+
+const [recentTurn, topTurn] = [createTurns(), createTurns()];
+
+provide(page, {
+  async loadHomeRecent() {
+    if (!document.getElementById('homeRecent')) return;
+    const isCurrent = recentTurn();
+    const answer = await tracksIn(API.playsRecent());
+    const heard = answer?.length ? answer : recentPlays();
+    const newest = heard.length > 0 ? undefined : await newestFiles();
+    if (!isCurrent() || (!answer && hasTiles('homeRecent'))) return;
+    byId('homeRecentTitle').textContent = t(newest ? 'Zuletzt hinzugefügt' : 'Zuletzt gehört');
+    show('homeRecent', newest ?? heard);
+    glow(songs.homeRecent[0] ?? '');
+    showFirstSteps(newest?.length === 0);
+  },
+
+  async loadHomeTopPlayed() {
+    if (!document.getElementById('homeTopPlayed')) return;
+    const isCurrent = topTurn();
+    const answer = await tracksIn(API.playsTop());
+    if (answer && isCurrent()) show('homeTopPlayed', answer);
+  },
+});
+
+/** Plays the library from this song on, or the shelf when the library's list doesn't hold the song. */
+async function play(shelf: readonly TrackName[], index: number): Promise<void> {
+  const name = shelf[index];
+  if (name === undefined) return;
+  if (!isStreamName(name) && !state.libraryMetaLoaded) await page.refreshLibrary();
+  const { libraryTracks, libraryMetaMap } = state;
+  const tracks = libraryTracks.includes(name)
+    ? libraryTracks
+    : shelf.filter((other) => isStreamName(other) || libraryMetaMap.has(other));
+  const start = tracks.indexOf(name);
+  if (start >= 0) await playFromLibrary(start, tracks);
+}
+
+export function startHeard(): void {
+  for (const id of ['homeRecent', 'homeTopPlayed'] as const) {
+    handleActions(byId(id), { play: ({ index }) => void play(songs[id], index) });
+    onUserChange(() => show(id, []));
+  }
+  onUserChange(() => showFirstSteps(false));
+}

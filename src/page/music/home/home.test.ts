@@ -1,0 +1,140 @@
+// @vitest-environment happy-dom
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { Account } from '../../../../dev/server/accounts';
+import { type PracticeServer, startPracticeServer } from '../../../../dev/server/server';
+import type { RecommendedVideo } from '../../server/discovery';
+
+type Modules = typeof import('../../core/page') & typeof import('../../core/session');
+let modules: Modules;
+let page: Modules['page'];
+let server: PracticeServer;
+const listen = vi.fn(async () => {});
+const setQueue = vi.fn(async (_names: readonly string[], _index: number) => ({ ok: true }));
+
+const shelf = (id: string) => ({
+  title: document.getElementById(`${id}Title`)?.textContent,
+  hidden: document.getElementById(`${id}Section`)?.hidden,
+  songs: [...document.querySelectorAll(`#${id} .row-title`)].map(({ textContent }) => textContent),
+});
+const press = (id: string, index: number) =>
+  document.querySelectorAll<HTMLElement>(`#${id} > .tile`)[index]?.click();
+const invites = () => document.querySelector<HTMLElement>('#homeFirstSteps > div')?.hidden === false;
+
+function account(name: string): Account {
+  const found = server.world.account(name);
+  if (!found) throw new Error(`No account ${name}`);
+  return found;
+}
+
+function signInAs(name: string): Account {
+  const user = account(name);
+  modules.storeToken(server.world.signIn(user));
+  modules.setAuthUser(user.user);
+  return user;
+}
+
+beforeAll(async () => {
+  server = await startPracticeServer({ accounts: ['lena', 'jonas', 'leer'] });
+  Object.assign(window, { KavoronConfig: { serverAddress: server.address }, KavoronSofort: { listen } });
+  document.body.innerHTML = `<div id="authGate"></div><nav id="sidebar"></nav>
+    <main id="views"><section class="view active" id="view-download"></section></main>`;
+  await import('../../modules');
+  modules = { ...(await import('../../core/page')), ...(await import('../../core/session')) };
+  ({ page } = modules);
+  (await import('../../server/api')).startHost();
+  (await import('../../player/playback/playback')).startPlayback();
+  (await import('./home')).startHome();
+  modules.provide(modules.API, { setQueue });
+  modules.provide(page, {
+    renderNowPlaying: async () => {},
+    renderQueuePanel() {},
+    refreshLibrary: async () => {},
+  });
+});
+afterAll(() => server.stop());
+beforeEach(() => {
+  localStorage.clear();
+  vi.clearAllMocks();
+});
+
+it('shows what was heard last, else what the device remembers, else the newest files, else the way to a first song', async () => {
+  const { music } = signInAs('jonas');
+  const files = [...music.library.keys()];
+  const title = (name = '') => name.replace(/^.* - |\.\w+$/g, '');
+  await page.loadHomeRecent();
+  expect(shelf('homeRecent')).toEqual({
+    title: 'Zuletzt hinzugefügt',
+    hidden: false,
+    songs: files.toReversed().map(title),
+  });
+
+  localStorage.setItem('kavoron_recent_plays', JSON.stringify([files[2]]));
+  await page.loadHomeRecent();
+  expect(shelf('homeRecent')).toMatchObject({ title: 'Zuletzt gehört', songs: [title(files[2])] });
+
+  music.plays.push({ track: files[4] ?? '', durationMs: 1, at: 1 });
+  await page.loadHomeRecent();
+  expect(shelf('homeRecent').songs).toEqual([title(files[4])]);
+  expect(invites()).toBe(false);
+
+  localStorage.clear();
+  signInAs('leer');
+  await page.loadHomeRecent();
+  expect([shelf('homeRecent').hidden, invites()]).toEqual([true, true]);
+});
+
+it('plays a heard song in the library, and a stream or an unlisted file among the shelf’s songs', async () => {
+  const { music } = signInAs('lena');
+  const [first = '', second = '', third = ''] = music.library.keys();
+  const stream = 'Band - Strom.ytstream~abc';
+  music.plays = [first, 'Weg - Weg.mp3', stream, second].map((track) => ({ track, durationMs: 1, at: 1 }));
+  const { applyLibraryFiles } = await import('../library/library-copy');
+  applyLibraryFiles([...music.library.values()]);
+  modules.state.libraryTracks = [third, second];
+  await page.loadHomeRecent();
+  for (const index of [0, 1, 2, 3]) press('homeRecent', index);
+  await vi.waitFor(() => expect(setQueue).toHaveBeenCalledTimes(3));
+  expect(setQueue.mock.calls).toEqual([
+    [[third, second], 1],
+    [[second, stream, first], 1],
+    [[second, stream, first], 2],
+  ]);
+});
+
+it.each<[video: RecommendedVideo, artist: string, title: string, vid: string]>([
+  [{ title: 'A - B - C', url: 'https://youtu.be/abcdefghi-_', artist: 'X' }, 'A', 'B - C', 'abcdefghi-_'],
+  [{ title: 'Song', url: 'https://www.youtube.com/watch?v=short', artist: 'X' }, 'X', 'Song', ''],
+  [{ title: 'Song', url: '' }, '', 'Song', ''],
+])('plays the recommendation %j at once', async (video, artist, title, vid) => {
+  modules.provide(modules.API, { recommendations: async () => ({ ok: true, tracks: [video] }) });
+  await page.loadHomeRecommendations();
+  press('homeRecommendations', 0);
+  expect(listen).toHaveBeenCalledWith(artist, title, { vid });
+});
+
+it('keeps its shelves while the server is away, and shows another user none of them', async () => {
+  signInAs('lena');
+  const load = () =>
+    Promise.all([
+      page.loadHomeRecent(),
+      page.loadHomeTopPlayed(),
+      page.loadHomeNewReleases(),
+      page.loadHomePlaylists(),
+    ]);
+  const shelves = () => ['homeRecent', 'homeTopPlayed', 'homeNewReleases', 'homePlaylists'].map(shelf);
+  await load();
+  const shown = shelves();
+  expect(shown.map(({ hidden }) => hidden)).toEqual([false, false, false, false]);
+
+  const lift = server.fault('*', { cut: true });
+  await load();
+  expect(shelves()).toEqual(shown);
+
+  const late = load();
+  signInAs('leer');
+  await late;
+  await load();
+  expect(shelves().map(({ hidden }) => hidden)).toEqual([true, true, true, true]);
+  expect(invites()).toBe(false);
+  lift();
+});

@@ -1,0 +1,87 @@
+/** The home view: a greeting, the user's own music and songs to discover. */
+import './home.css';
+import { greeting } from '../../../shared/greeting';
+import { page, state, wrap } from '../../core/page';
+import { whenLoaded } from '../../core/started';
+import { t } from '../../core/text';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { html, render } from '../../ui/markup/markup';
+import { startDiscoveries } from './discoveries';
+import { firstSteps, startFirstSteps } from './first-steps';
+import { startHeard } from './heard';
+import { glow } from './home-glow';
+import { startPlaylistShelf } from './playlist-shelf';
+import { leaf, markPlaying, markWaiting, shelf, showWaiting, startShelves } from './shelves';
+
+/** By their ids, from the top down. */
+const SHELVES = {
+  homePlaylists: 'Deine Playlisten',
+  homeRecommendations: 'Top-Empfehlungen für dich',
+  homeNewReleases: 'Neue Veröffentlichungen',
+  homeRecent: 'Zuletzt gehört',
+  homeTopPlayed: 'Oft gehört',
+  homeRecentRadio: 'Zuletzt gehörte Radiosender',
+  homeMore: 'Mehr für dich',
+};
+
+function greet(): void {
+  const text = greeting(state.currentAuthUser?.name ?? '', new Date());
+  byId('homeGreeting').textContent = text || t('Startseite');
+}
+
+/** The shelves that nearly everybody has hold their places from the beginning. */
+function awaitShelves(): void {
+  for (const id of ['homePlaylists', 'homeRecommendations', 'homeRecent']) showWaiting(id);
+  markWaiting(byId('homeFirstSteps'));
+}
+
+function loadShelves(): void {
+  void page.loadHomeRecommendations();
+  void page.loadHomeNewReleases();
+  void page.loadHomeRecent();
+  void page.loadHomeTopPlayed();
+  void page.loadHomeRecentRadio?.();
+  void page.loadHomePlaylists();
+}
+
+export function startHome(): void {
+  const view = byId('view-download');
+  render(
+    view,
+    html`<h1 class="view-large-title no-i18n" id="homeGreeting"></h1><div id="homeGlow"></div>${firstSteps}
+      ${Object.entries(SHELVES).map(([id, title]) => shelf(id, title))}`,
+  );
+  handleActions(view, {
+    leaf: ({ element, index }) => leaf(element, index),
+    retry: loadShelves,
+    'track-menu': ({ event, element }) => {
+      if (!(event instanceof MouseEvent)) return;
+      event.preventDefault();
+      page.showTrackContextMenu(event, element.dataset['name'] ?? '');
+    },
+  });
+  startShelves(view);
+  startFirstSteps();
+  startPlaylistShelf();
+  startDiscoveries();
+  startHeard();
+
+  const beneath = wrap(page, 'hideAuthGate', () => {
+    greet();
+    whenLoaded(() => {
+      if (!view.querySelector('.tile')) awaitShelves();
+    });
+    beneath();
+  });
+  view.addEventListener('shown', () => {
+    greet();
+    loadShelves();
+  });
+  for (const type of ['play', 'pause', 'ended']) {
+    state.audioEl.addEventListener(type, () => {
+      markPlaying(view);
+      glow();
+    });
+  }
+}

@@ -1,0 +1,63 @@
+/** The shelf of the user's playlists, the likes first: a press opens one, its button plays it. */
+
+import { page, provide } from '../../core/page';
+import { onUserChange } from '../../core/session';
+import { t, tf } from '../../core/text';
+import type { PlaylistRecord } from '../../server/playlist-operations';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { heartFilledIcon, playIcon, playlistIcon } from '../../ui/markup/icons';
+import { html, type Markup } from '../../ui/markup/markup';
+import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
+import { playPlaylist } from '../playlist-menu/playlist-menu';
+import { createPreviews, markOf, nameOf, showCover } from '../playlists/playlist-previews';
+import { heldPlaylists, onPlaylistsChange, readPlaylists } from '../playlists/playlist-store';
+import { openPlaylistFromSidebar } from '../playlists/sidebar-playlists';
+import { showTiles } from './shelves';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    loadHomePlaylists(): Promise<void>;
+  }
+}
+
+const ID = 'homePlaylists';
+
+const isLikes = ({ name }: PlaylistRecord) => name === FAVORITES_PLAYLIST_NAME;
+
+const preview = createPreviews((tile, tracks) => {
+  if (nameOf(tile) !== FAVORITES_PLAYLIST_NAME) showCover(tile.querySelector('.cover'), tracks);
+});
+
+function tile(playlist: PlaylistRecord): Markup {
+  const { name, count } = playlist;
+  return html`<div class="tile no-i18n" role="button" tabindex="-1" data-pl="${markOf(name)}" data-click="open" title="${name}">
+    <span class="cover ${isLikes(playlist) && 'likes'}">${isLikes(playlist) ? heartFilledIcon : playlistIcon}
+      ${count > 0 && html`<button type="button" class="play-btn" tabindex="-1" data-click="play" title="${t('Abspielen')}">${playIcon}</button>`}</span>
+    <span class="row-title">${name}</span><span class="row-sub">${tf('{0} Titel', count)}</span>
+  </div>`;
+}
+
+function draw(): void {
+  const playlists = heldPlaylists();
+  if (!playlists) return;
+  showTiles(ID, [...playlists.filter(isLikes), ...playlists.filter((each) => !isLikes(each))].map(tile));
+  for (const element of byId(ID).querySelectorAll<HTMLElement>('[data-pl]')) preview(element);
+}
+
+provide(page, {
+  async loadHomePlaylists() {
+    if (!document.getElementById(ID)) return;
+    const { ok } = await readPlaylists().catch(() => ({ ok: false }));
+    if (!ok && !heldPlaylists()) showTiles(ID, []);
+  },
+});
+
+export function startPlaylistShelf(): void {
+  handleActions(byId(ID), {
+    open: ({ element }) => openPlaylistFromSidebar(nameOf(element)),
+    play: ({ element }) => void playPlaylist(nameOf(element)),
+  });
+  onPlaylistsChange(draw);
+  onUserChange(() => showTiles(ID, []));
+}

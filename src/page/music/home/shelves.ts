@@ -1,0 +1,154 @@
+/**
+ * The home view's shelves: titled rows of tiles to leaf through. A feature fills its shelf with `showTiles`; an empty
+ * shelf takes no room.
+ */
+import type { TrackName } from '../../../shared/records';
+import { stripExt } from '../../../shared/track-name';
+import { state } from '../../core/page';
+import { cover, throttledLoadCovers } from '../../ui/lists/covers';
+import { byId } from '../../ui/markup/elements';
+import { chevronLeftIcon, chevronRightIcon, playIcon } from '../../ui/markup/icons';
+import { html, type Markup } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+
+const skeletons = html`${Array.from(
+  { length: 8 },
+  () =>
+    html`<div class="tile"><div class="skeleton cover"></div><div class="skeleton"></div><div class="skeleton"></div></div>`,
+)}`;
+
+export function shelf(id: string, title: string): Markup {
+  return html`<section id="${id}Section" aria-labelledby="${id}Title" hidden>
+    <div class="section-head">
+      <h2 id="${id}Title">${title}</h2>
+      <button type="button" class="icon-btn small push" tabindex="-1" data-click="leaf -1" title="Zurück">${chevronLeftIcon}</button>
+      <button type="button" class="icon-btn small" tabindex="-1" data-click="leaf 1" title="Weiter">${chevronRightIcon}</button>
+    </div>
+    <div class="shelf" id="${id}"></div>
+  </section>`;
+}
+
+const playButton = html`<span class="play-btn">${playIcon}</span>`;
+const bars = html`<span class="bars"><i></i><i></i><i></i><i></i></span>`;
+
+/** A song on a shelf; a press on it calls the shelf's action "play" with its index. */
+export function trackTile(name: TrackName, index: number, title: string, line: string): Markup {
+  return html`<div class="tile no-i18n" role="button" tabindex="-1" data-name="${name}" data-click="play ${index}" data-contextmenu="track-menu" title="${title}">
+    ${cover(name, html`${playButton}${bars}`)}<span class="row-title">${title}</span><span class="row-sub">${line}</span>
+  </div>`;
+}
+
+const tilesOf = (row: Element) => [...row.querySelectorAll<HTMLElement>('.tile')];
+
+/** Tab stops once at each shelf. */
+function letTabStopAt(tile: HTMLElement | undefined): void {
+  if (!tile?.parentElement) return;
+  for (const other of tilesOf(tile.parentElement)) other.tabIndex = other === tile ? 0 : -1;
+}
+
+/** Marks the song that plays wherever it stands. */
+export function markPlaying(region: Element): void {
+  // A file and a stream may be the same song.
+  const playing = state.audioEl.paused ? '' : stripExt(state.currentTrackName);
+  for (const tile of region.querySelectorAll<HTMLElement>('.tile[data-name]')) {
+    tile.classList.toggle('playing', playing !== '' && stripExt(tile.dataset['name']) === playing);
+  }
+}
+
+function draw(id: string, content: Markup): void {
+  const row = byId(id);
+  const focused = tilesOf(row).findIndex((tile) => tile.matches(':focus'));
+  redraw(row, content);
+  const tiles = tilesOf(row);
+  letTabStopAt(tiles[Math.max(0, focused)]);
+  if (focused >= 0) tiles[focused]?.focus({ preventScroll: true });
+  throttledLoadCovers(row);
+  markPlaying(row);
+  markEnds(row);
+}
+
+/** Puts tiles on a shelf; without any it hides. */
+export function showTiles(id: string, tiles: readonly Markup[]): void {
+  const section = byId(`${id}Section`);
+  section.hidden = tiles.length === 0;
+  section.classList.remove('waiting');
+  draw(id, html`${tiles}`);
+}
+
+/** Says in the tiles' place why there are none. */
+export function showNote(id: string, note: Markup): void {
+  showTiles(id, [html`<div class="shelf-note">${note}</div>`]);
+}
+
+/** How long songs wait for what may come above them. */
+const PATIENCE = 1500;
+
+export function markWaiting(section: HTMLElement): void {
+  section.classList.add('waiting');
+  setTimeout(() => section.classList.remove('waiting'), PATIENCE);
+}
+
+/** Has a shelf that is about to load hold its place. */
+export function showWaiting(id: string): void {
+  showTiles(id, [skeletons]);
+  markWaiting(byId(`${id}Section`));
+}
+
+/** Whether a shelf shows anything that a failed request should leave alone. */
+export const hasTiles = (id: string) => document.querySelector(`#${id} > .tile[data-click]`) !== null;
+
+/** A shelf that shows whole needs no arrows, and at its end one of them rests. */
+function markEnds(row: Element): void {
+  const { scrollLeft, scrollWidth, clientWidth } = row;
+  const rests = [scrollLeft < 1, scrollLeft + clientWidth > scrollWidth - 2];
+  const arrows = row.parentElement?.querySelectorAll<HTMLButtonElement>('[data-click^="leaf"]') ?? [];
+  for (const [index, arrow] of [...arrows].entries()) {
+    arrow.disabled = rests[index] === true;
+    arrow.hidden = !rests.includes(false);
+  }
+}
+
+export function leaf(arrow: HTMLElement, direction: number): void {
+  const row = arrow.closest('section')?.querySelector('.shelf');
+  row?.scrollBy({ left: direction * row.clientWidth * 0.85, behavior: 'smooth' });
+}
+
+/** The arrow keys go along a shelf, and to the tile below or above on the next one. */
+function nextTile(tile: HTMLElement, key: string, view: HTMLElement): Element | null | undefined {
+  const row = tile.parentElement;
+  if (key === 'ArrowLeft') return tile.previousElementSibling;
+  if (key === 'ArrowRight') return tile.nextElementSibling;
+  if (key === 'Home') return row?.firstElementChild;
+  if (key === 'End') return row?.lastElementChild;
+  const step = { ArrowUp: -1, ArrowDown: 1 }[key];
+  if (!step || !row) return undefined;
+  const rows = [...view.querySelectorAll('section:not([hidden]) > .shelf:has(> [tabindex])')];
+  const next = rows[rows.indexOf(row) + step];
+  const middle = tile.getBoundingClientRect().left + tile.offsetWidth / 2;
+  return next && tilesOf(next).find((other) => other.getBoundingClientRect().right > middle);
+}
+
+export function startShelves(view: HTMLElement): void {
+  view.addEventListener('focusin', ({ target }) => {
+    if (target instanceof HTMLElement && target.matches('.shelf > .tile')) letTabStopAt(target);
+  });
+  view.addEventListener('keydown', (event) => {
+    const { target, key } = event;
+    if (!(target instanceof HTMLElement) || !target.matches('.shelf > .tile')) return;
+    if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    const next = nextTile(target, key, view);
+    if (key === 'Enter' || key === ' ') target.click();
+    else if (next instanceof HTMLElement) {
+      next.focus({ preventScroll: true });
+      next.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'smooth' });
+    } else if (next === undefined) return;
+    event.preventDefault();
+  });
+  const resized = new ResizeObserver((entries) => {
+    for (const { target } of entries) markEnds(target);
+  });
+  for (const row of view.querySelectorAll('.shelf')) {
+    row.addEventListener('scroll', () => markEnds(row), { passive: true });
+    resized.observe(row);
+  }
+}

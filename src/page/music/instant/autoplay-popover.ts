@@ -1,0 +1,55 @@
+/** The panel "Autoplay & Radio" below its button in the top bar. */
+import './autoplay-popover.css';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { append, html } from '../../ui/markup/markup';
+import { openLayer } from '../../ui/overlays/layers';
+import { radioNow } from './autoplay';
+import { cfg, changeSettings } from './autoplay-settings';
+import { smartShuffle } from './smart-shuffle';
+
+export const POPOVER_ID = 'radioPopover';
+
+export function startRadioPopover(onChange: () => void): void {
+  append(
+    document.body,
+    html`<div class="menu show" id="${POPOVER_ID}" popover>
+      <h3>📻 Autoplay & Radio</h3>
+      <label class="option">
+        <span>Autoplay<small class="hint">Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter</small></span>
+        <input type="checkbox" class="switch" id="autoplaySwitch" data-change="autoplay" />
+      </label>
+      <label class="label" for="radioMix">Bekanntes ↔ Neues</label>
+      <input type="range" class="range" id="radioMix" min="0" max="100" data-input="mix" />
+      <div class="radio-ends hint"><span>Bekannte Songs</span><span>neu entdecken</span></div>
+      <button type="button" class="btn secondary" data-click="radio">📻 Radio zu diesem Song</button>
+      <button type="button" class="btn secondary" data-click="smart">✨ Smart Shuffle: Lieblingssongs</button>
+      <p class="hint">Alles wird gestreamt. Mit ♥ landet ein Song in deinen Lieblingssongs, „Offline“ lädt ihn zusätzlich herunter.</p>
+    </div>`,
+  );
+  const popover = byId(POPOVER_ID);
+  const autoplay = byId('autoplaySwitch', HTMLInputElement);
+  const mix = byId('radioMix', HTMLInputElement);
+  autoplay.checked = cfg.autoplay;
+  mix.value = String(Math.round(cfg.mix * 100));
+
+  const closing = (work: () => Promise<void>) => () => {
+    popover.hidePopover();
+    void work();
+  };
+  handleActions(popover, {
+    autoplay() {
+      changeSettings({ autoplay: autoplay.checked });
+      onChange();
+    },
+    mix: () => changeSettings({ mix: mix.valueAsNumber / 100 }),
+    radio: closing(radioNow),
+    smart: closing(smartShuffle),
+  });
+
+  let leaveLayer = () => {};
+  popover.addEventListener('toggle', ({ newState }) => {
+    leaveLayer();
+    leaveLayer = newState === 'open' ? openLayer(() => popover.hidePopover()) : () => {};
+  });
+}

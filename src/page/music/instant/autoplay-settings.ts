@@ -1,0 +1,12 @@
+/** What the user chose for autoplay. */
+import { readSettings, writeJson } from '../../core/storage';
+import type { InstantPlaySettings } from '../../facades/music';
+
+const KEY = 'kavoron_sofort_v1';
+
+export const cfg: InstantPlaySettings = readSettings(KEY, { autoplay: true, mix: 0.5 });
+
+export function changeSettings(changes: Partial<InstantPlaySettings>): void {
+  Object.assign(cfg, changes);
+  writeJson(KEY, cfg);
+}

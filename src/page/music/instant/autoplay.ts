@@ -1,0 +1,86 @@
+/** The autoplay radio: similar songs follow when the queue runs out, or at once when the user asks for them. */
+import type { TrackName } from '../../../shared/records';
+import { page, state } from '../../core/page';
+import { startPoll } from '../../core/poll';
+import { t, tf } from '../../core/text';
+import { changeQueue } from '../../player/queue/change-queue';
+import { requestQuietly } from '../../server/replies';
+import { sameUser } from '../library/likes';
+import { cfg } from './autoplay-settings';
+
+const CHECK_EVERY = 2000;
+/** With this many songs to come, the queue needs no more. */
+const ENOUGH = 5;
+const SONGS_ON_REQUEST = 15;
+/** How much of the queue the server is told, so that it answers other songs. */
+const MOST_EXCLUDED = 200;
+
+/** The track for which the queue was last filled; it isn't tried again for the same one. */
+let filledFor: TrackName | null = null;
+/** The request that is under way; a second one is refused. */
+let running: Promise<void> | undefined;
+
+/** When something new starts: no songs follow `resting` until it sounds, so that it has the line to itself. */
+export function forgetRadio(resting: TrackName | null = null): void {
+  filledFor = resting;
+  running = undefined;
+}
+
+export async function fillRadio(seed: TrackName, count = 10, replace = false): Promise<void> {
+  if (running) return;
+  // What was started meanwhile keeps all that follows it.
+  const request: Promise<void> = fill(seed, count, () => replace && running === request);
+  running = request;
+  await request.finally(() => {
+    if (running === request) running = undefined;
+  });
+}
+
+async function fill(seed: TrackName, count: number, replaces: () => boolean): Promise<void> {
+  const isTheirs = sameUser();
+  const { ok, tracks = [] } = await requestQuietly<{ tracks: { name: TrackName }[] }>('/api/play/radio', {
+    json: { seed, n: count, mix: cfg.mix, exclude: state.currentQueue.slice(-MOST_EXCLUDED) },
+  });
+  if (!isTheirs()) return;
+  const names = tracks.map(({ name }) => name);
+  if (ok && names.length > 0) await addToQueue(names, replaces());
+  else if (replaces()) page.showToast(t('Keine ähnlichen Songs gefunden'));
+}
+
+async function addToQueue(names: readonly TrackName[], replace: boolean): Promise<void> {
+  const { currentQueue, currentIndex } = state;
+  const added = [...new Set(names)].filter((name) => name && !currentQueue.includes(name));
+  const kept = replace ? currentQueue.slice(0, currentIndex + 1) : currentQueue;
+  await changeQueue([...kept, ...added]);
+  if (replace) page.showToast(tf('Radio: {0} ähnliche Songs', added.length));
+}
+
+export async function radioNow(): Promise<void> {
+  const { currentTrackName: current } = state;
+  if (!current) {
+    page.showToast(t('Es läuft gerade nichts'));
+    return;
+  }
+  filledFor = current;
+  // The user's own wish isn't refused.
+  await running;
+  await fillRadio(current, SONGS_ON_REQUEST, true);
+}
+
+/** Whether the user's own queue plays, and is meant to end. */
+function mayGoOn(): boolean {
+  const { repeatMode, radioModeActive, listenAlongState, jamState } = state;
+  return repeatMode === 'off' && !radioModeActive && !listenAlongState?.active && !jamState?.inJam;
+}
+
+function checkQueue(): void {
+  const { currentTrackName: current, currentQueue, currentIndex } = state;
+  if (!cfg.autoplay || !current || current === filledFor || !mayGoOn()) return;
+  if (currentQueue.length - 1 - currentIndex >= ENOUGH) return;
+  filledFor = current;
+  void fillRadio(current);
+}
+
+export function startAutoplay(): void {
+  startPoll(checkQueue, { every: CHECK_EVERY });
+}

@@ -1,0 +1,18 @@
+/** Likes songs without downloading them. */
+import { page, state } from '../../core/page';
+import { tf } from '../../core/text';
+import type { InstantPlay } from '../../facades/music';
+import { isFavorite, toggleFavorite } from '../library/likes';
+import { S } from './stream-names';
+
+export const isLiked: InstantPlay['isLiked'] = (name) => isFavorite(name ?? '');
+
+export const like: InstantPlay['like'] = async (wanted, on) => {
+  const name = wanted ?? state.currentTrackName;
+  if (!name || on === isFavorite(name)) return;
+  const text = isFavorite(name) ? 'Aus Lieblingssongs entfernt: {0}' : 'Zu Lieblingssongs hinzugefügt: {0}';
+  const done = toggleFavorite(name);
+  // Before the server has answered; if it refuses, the notice about that takes this one's place.
+  page.showToast(tf(text, S.disp(name)));
+  await done;
+};

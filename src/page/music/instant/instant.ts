@@ -1,0 +1,41 @@
+/** Any song plays at once, as a stream, and similar ones follow: publishes `window.KavoronSofort`. */
+
+import { fillRadio, radioNow, startAutoplay } from './autoplay';
+import { startRadioPopover } from './autoplay-popover';
+import { cfg } from './autoplay-settings';
+import { drawControls, startTopBar } from './instant-controls';
+import { isLiked, like } from './instant-likes';
+import { listen, playList } from './instant-play';
+import { infoForLink, playLink } from './pasted-links';
+import { prepareAhead, startPreparing, warm } from './prepare-streams';
+import { smartSet, smartShuffle } from './smart-shuffle';
+import { S } from './stream-names';
+import { saveCur, startStreamOnly } from './stream-only';
+import { startFeedback } from './taste-feedback';
+
+export function startInstantPlay(): void {
+  window.KavoronSofort = {
+    S,
+    listen,
+    playList,
+    like,
+    isLiked,
+    canDownload: () => false,
+    saveCur,
+    radioNow,
+    fillRadio,
+    cfg,
+    smartShuffle,
+    smartSet,
+    prepareAhead,
+    warm,
+    playLink,
+    infoForLink,
+  };
+  startStreamOnly();
+  startRadioPopover(drawControls);
+  startTopBar();
+  startAutoplay();
+  startPreparing();
+  startFeedback(drawControls);
+}

@@ -1,0 +1,39 @@
+/** Plays pasted links of the well-known music services. */
+import { page } from '../../core/page';
+import { route, serverModule } from '../../core/request';
+import { t } from '../../core/text';
+import type { InstantPlay, LinkInfo } from '../../facades/music';
+import { like } from './instant-likes';
+import { listen } from './instant-play';
+import { S } from './stream-names';
+
+export const isLink = (text: string) => /^(?:https?:\/\/|www\.)\S*$/i.test(text);
+
+/** The id of the video that a link leads to. */
+export const VIDEO_ID = /(?:v=|youtu\.be\/|shorts\/|live\/)([\w-]{11})(?![\w-])/i;
+
+const ask = serverModule('kavoron_import');
+const readLinks = new Map<string, LinkInfo>();
+
+export const infoForLink: InstantPlay['infoForLink'] = async (text) => {
+  const link = text.trim();
+  const known = readLinks.get(link);
+  if (known) return known;
+  const { status, ...info } = await ask<LinkInfo>(route`/api/play/link?url=${link}`);
+  if (info.ok) readLinks.set(link, info);
+  // An older server reads no links, but it plays any video.
+  const vid = status === 404 && VIDEO_ID.exec(link)?.[1];
+  if (!vid) return info;
+  const title = 'YouTube';
+  return { ok: true, kind: 'track', artist: '', title, vid, name: S.name('', title, vid) };
+};
+
+export const playLink: InstantPlay['playLink'] = async (link, options = {}) => {
+  const info = await infoForLink(link);
+  const { ok, error, kind, artist = '', title = '', vid = '', name } = info;
+  if (!ok) page.showToast(t(error || 'Diesen Link kann Kavoron nicht abspielen'));
+  else if (kind === 'playlist') window.KavoronImport?.open({ text: link });
+  else if (options.like) await like(name ?? S.name(artist, title, vid), true);
+  else await listen(artist, title, { vid, next: options.next ?? false });
+  return info;
+};

@@ -1,0 +1,88 @@
+/** The library's rows, drawn from memory; what they say of likes and of the playing song stays up to date. */
+import type { TrackName } from '../../../shared/records';
+import { isAndroid } from '../../core/host';
+import { API, state } from '../../core/page';
+import { t, tf } from '../../core/text';
+import type { LibraryFileRecord } from '../../server/library-files';
+import { cover, playingBars, throttledLoadCovers } from '../../ui/lists/covers';
+import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
+import { waitingNote } from '../../ui/lists/waiting';
+import { byId } from '../../ui/markup/elements';
+import { heartFilledIcon, heartIcon, moreIcon, searchIcon } from '../../ui/markup/icons';
+import { html, type Markup } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { filesToShow } from './library-order';
+import { isFavorite, likesLoaded } from './likes';
+import { trackText } from './track-text';
+
+let list: GrowingList | undefined;
+let files: readonly LibraryFileRecord[] = [];
+let playing: TrackName | undefined;
+/** Why nothing could be loaded. */
+let problem: string | undefined;
+
+function row(index: number): Markup {
+  const file = files[index] ?? { name: '' };
+  const isPlaying = file.name === playing;
+  const liked = isFavorite(file.name);
+  return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play-library ${index}" data-contextmenu="menu ${index}">
+    ${cover(file.name, isPlaying && playingBars)}${trackText(file)}
+    <span class="row-actions">
+      <button type="button" class="icon-btn small" tabindex="-1" data-click="menu ${index}" title="Mehr">${moreIcon}</button>
+      <button type="button" class="icon-btn small ${liked && 'accent'}" tabindex="-1" data-click="toggle-favorite ${index}" aria-pressed="${String(liked)}" title="Zu Favoriten">${liked ? heartFilledIcon : heartIcon}</button>
+    </span>
+  </div>`;
+}
+
+function emptyText(): string {
+  if (state.librarySearchQuery) return t('Keine Treffer');
+  if (state.libraryMode === 'likes') return t('Noch keine Lieblingssongs – tipp beim Abspielen oben auf ♥');
+  return isAndroid ? t('Noch keine Titel auf dem Handy') : t('Noch keine Titel heruntergeladen');
+}
+
+/** What stands in place of rows. */
+function note(): Markup {
+  const isLoaded = state.libraryMode === 'likes' ? likesLoaded() : state.libraryMetaLoaded;
+  if (isLoaded) {
+    return html`<div class="empty">${state.librarySearchQuery ? searchIcon : heartIcon}<p>${emptyText()}</p></div>`;
+  }
+  return waitingNote(problem, t('Lädt Musik...'));
+}
+
+/** Draws the tracks of the chosen mode, filter and order; rows that would look the same stay untouched. */
+export async function drawLibrary(): Promise<void> {
+  const toShow = await filesToShow();
+  if (!toShow) return;
+  files = toShow;
+  state.libraryTracks = files.map(({ name }) => name);
+  list?.show(files.length);
+  redraw(byId('libraryNote'), files.length > 0 ? html`` : note());
+}
+
+/** Says in an empty list that songs are coming. */
+export async function startWaiting(): Promise<void> {
+  problem = undefined;
+  await drawLibrary();
+}
+
+/** Says in an empty list why no songs come; a list with songs keeps them. */
+export async function showProblem(error?: string): Promise<void> {
+  if (error) problem = tf('Fehler: {0}', error);
+  else problem ??= t('Bibliothek konnte nicht geladen werden');
+  await drawLibrary();
+}
+
+export async function markPlaying(): Promise<void> {
+  const now = await API.playerState();
+  const name = now.playing ? now.current : undefined;
+  if (name === playing) return;
+  playing = name;
+  list?.show(files.length);
+}
+
+export function startLibraryList(): void {
+  list = createGrowingList(byId('libraryRows'), row, throttledLoadCovers);
+  for (const type of ['playing', 'pause', 'ended']) {
+    state.audioEl.addEventListener(type, () => void markPlaying());
+  }
+}

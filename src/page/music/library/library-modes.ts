@@ -1,0 +1,67 @@
+/** The library's two modes: all liked songs, or the user's own files as long as some of them aren't liked yet. */
+
+import { page, state } from '../../core/page';
+import { writeText } from '../../core/storage';
+import { t, tf } from '../../core/text';
+import { byId } from '../../ui/markup/elements';
+import { type LibraryMode, MODE_KEY } from './library-order';
+import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded } from './likes';
+import { isStreamName } from './track-facts';
+
+/** 12.345; the browser's own formatter takes longer to load than the whole library to draw. */
+const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '.');
+
+function keepMode(mode: LibraryMode): void {
+  state.libraryMode = mode;
+  writeText(MODE_KEY, mode);
+}
+
+export function setLibraryMode(mode: LibraryMode): void {
+  keepMode(mode);
+  void page.renderLibraryList();
+}
+
+function mark(chip: HTMLElement, on: boolean, text: string): void {
+  chip.classList.toggle('on', on);
+  chip.ariaPressed = String(on);
+  chip.textContent = text;
+}
+
+let likingAll = false;
+
+export function syncLibraryModeChips(): void {
+  const own = state.libraryRawFiles.filter(({ name }) => !isStreamName(name)).length;
+  const missing = state.libraryRawFiles.filter(isMissingInLikes).length;
+  // Until both lists are known, nothing says that no file is missing.
+  if (missing === 0 && state.libraryMode === 'files' && state.libraryMetaLoaded && likesLoaded())
+    keepMode('likes');
+  const { libraryMode, favoritesCache } = state;
+
+  const likes = favoritesCache.length > 0 ? ` (${grouped(favoritesCache.length)})` : '';
+  mark(byId('libModeLikes'), libraryMode === 'likes', `♥ ${t('Lieblingssongs')}${likes}`);
+
+  const files = byId('libModeFiles');
+  files.hidden = missing === 0;
+  mark(files, libraryMode === 'files', `📁 ${t('Meine Dateien')} (${grouped(own)})`);
+
+  if (likingAll) return;
+  const all = byId('libAllToLikes');
+  all.hidden = missing === 0 || libraryMode !== 'files';
+  all.textContent = `♥ ${t('Alle in Lieblingssongs')} (${grouped(missing)})`;
+}
+
+export async function allFilesToLikes(): Promise<void> {
+  const missing = filesMissingInLikes();
+  if (likingAll || missing.length === 0) return;
+  likingAll = true;
+  const done = await likeAll(missing, (sent) => {
+    byId('libAllToLikes').textContent = `♥ ${grouped(sent)} / ${grouped(missing.length)} …`;
+  });
+  likingAll = false;
+  page.showToast(
+    done < missing.length
+      ? t('Nicht alle Songs konnten übernommen werden – nochmal versuchen')
+      : tf('{0} Songs in deinen Lieblingssongs ♥', grouped(done)),
+  );
+  await page.renderLibraryList();
+}

@@ -1,0 +1,72 @@
+/** Which tracks the library shows, and in which order. */
+import type { TrackName } from '../../../shared/records';
+import { provide, state } from '../../core/page';
+import { readText } from '../../core/storage';
+import { createTurns } from '../../core/turns';
+import type { LibraryFileRecord } from '../../server/library-files';
+import { sortCalmly } from './calm-sort';
+import { trackDurationSeconds } from './track-facts';
+
+export type LibraryMode = 'likes' | 'files';
+export type SortField = 'date' | 'name' | 'duration';
+
+declare module '../../core/page' {
+  interface PageState {
+    libraryMode: LibraryMode;
+    librarySort: Readonly<{ field: SortField; dir: 1 | -1 }>;
+    /** Trimmed and in lower case. */
+    librarySearchQuery: string;
+    /** The tracks of the drawn rows. */
+    libraryTracks: readonly TrackName[];
+  }
+}
+export const MODE_KEY = 'kavoron_lib_mode';
+provide(state, {
+  libraryMode: readText(MODE_KEY) === 'files' ? 'files' : 'likes',
+  librarySort: { field: 'date', dir: -1 },
+  librarySearchQuery: '',
+  libraryTracks: [],
+});
+
+type Files = readonly LibraryFileRecord[];
+
+const collator = new Intl.Collator();
+const byName = (a: LibraryFileRecord, b: LibraryFileRecord) => collator.compare(a.name, b.name);
+const byDuration = (a: LibraryFileRecord, b: LibraryFileRecord) =>
+  trackDurationSeconds(a) - trackDurationSeconds(b);
+const byDate = (a: LibraryFileRecord, b: LibraryFileRecord) => (a.modified ?? 0) - (b.modified ?? 0);
+
+async function sort(): Promise<Files> {
+  const { libraryMode, librarySort, libraryRawFiles, libraryMetaMap, favoritesCache } = state;
+  const { field, dir } = librarySort;
+  const files =
+    libraryMode === 'files'
+      ? libraryRawFiles
+      : // A song that was liked while streaming is in no list of files.
+        favoritesCache.map((name) => libraryMetaMap.get(name) ?? { name });
+  if (field === 'name') return sortCalmly(files, (a, b) => dir * byName(a, b));
+  if (field === 'duration') return files.toSorted((a, b) => dir * byDuration(a, b));
+  // Likes stand in the order of liking already.
+  if (libraryMode === 'likes') return dir === 1 ? files : files.toReversed();
+  return files.toSorted((a, b) => dir * byDate(a, b));
+}
+
+/** The last sorted list, what it was made from, and its names in lower case once somebody has searched. */
+let sorted: { from: readonly unknown[]; files: Promise<Files>; texts?: readonly string[] } | undefined;
+
+const turn = createTurns();
+
+/** The tracks to show; undefined when a newer call has come meanwhile. */
+export async function filesToShow(): Promise<Files | undefined> {
+  const isCurrent = turn();
+  const { libraryMode, librarySort, libraryRawFiles, favoritesCache, librarySearchQuery: query } = state;
+  const from = [libraryMode, librarySort, libraryRawFiles, libraryMode === 'likes' && favoritesCache];
+  if (!sorted || from.some((value, index) => value !== sorted?.from[index])) sorted = { from, files: sort() };
+  const list = sorted;
+  const files = await list.files;
+  if (!isCurrent()) return undefined;
+  if (!query) return files;
+  list.texts ??= files.map(({ name }) => name.toLowerCase());
+  const { texts } = list;
+  return files.filter((_, index) => texts[index]?.includes(query));
+}

@@ -1,0 +1,212 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { TrackName } from '../../../shared/records';
+import type { RequestOptions } from '../../core/request';
+import type { LibraryFileRecord } from '../../server/library-files';
+
+type Modules = typeof import('./library') &
+  typeof import('../../core/page') &
+  typeof import('../../core/session') &
+  typeof import('./likes') &
+  typeof import('./library-modes') &
+  typeof import('./library-copy');
+let page: Modules['page'];
+let state: Modules['state'];
+let modules: Modules;
+
+/** What the server holds, and what it is told; a path in `refused` gets no. */
+let files: LibraryFileRecord[];
+let likes: TrackName[];
+let refused: string[];
+let sent: [path: string, body: unknown][];
+let beforeAnswer: () => Promise<void>;
+
+async function request(path: string, { json }: RequestOptions = {}) {
+  if (json) sent.push([path, json]);
+  const answer =
+    path === '/api/library'
+      ? { files }
+      : path.startsWith('/api/playlists/tracks')
+        ? { tracks: [...likes] }
+        : {};
+  await beforeAnswer();
+  if (refused.some((part) => path.includes(part))) return { ok: false, error: 'Platte voll' };
+  if (path.endsWith('add_tracks_bulk')) likes.push(...(json as { tracks: TrackName[] }).tracks);
+  return { ok: true, ...answer };
+}
+
+const song = (name: TrackName, modified: number, duration_s = 0) => ({ name, modified, duration_s });
+const shown = () =>
+  [...document.querySelectorAll('#libraryRows .row-title')].map((title) => title.textContent);
+const note = () => document.getElementById('libraryNote')?.textContent?.trim();
+const heartOf = (row: number) =>
+  document.querySelectorAll<HTMLElement>('#libraryRows [data-click^="toggle-favorite"]')[row];
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+beforeEach(async () => {
+  vi.resetModules();
+  localStorage.clear();
+  document.body.innerHTML = `<main id="views"><section id="view-library"></section><section id="view-playlists"></section></main>
+    <div id="trackContextMenu"></div><div id="nowplaying"></div>`;
+  modules = {
+    ...(await import('../../core/page')),
+    ...(await import('../../core/session')),
+    ...(await import('./library')),
+    ...(await import('./likes')),
+    ...(await import('./library-modes')),
+    ...(await import('./library-copy')),
+  };
+  ({ page, state } = modules);
+  (await import('../../server/api')).startHost();
+  (await import('../../player/playback/playback')).startPlayback();
+  [refused, sent, beforeAnswer] = [[], [], async () => {}];
+  files = [
+    song('Amsel - Zug.mp3', 30, 100),
+    song('Ämter - Boot.mp3', 10, 300),
+    song('Zebra - Alm.mp3', 20, 200),
+  ];
+  likes = ['Zebra - Alm.mp3', 'Strom - Fluss.ytstream~x', 'Amsel - Zug.mp3'];
+  modules.provide(page, {
+    request: request as never,
+    showToast: vi.fn(),
+    renderNowPlaying: async () => {},
+    renderQueuePanel: () => {},
+  });
+  modules.setAuthUser({ id: 1, name: 'Lena', email: '' });
+  modules.startLibrary();
+});
+
+it.each<[mode: 'likes' | 'files', sorts: ('name' | 'duration' | 'date')[], query: string, titles: string[]]>([
+  ['likes', [], '', ['Zug', 'Fluss', 'Alm']],
+  ['likes', ['date'], '', ['Alm', 'Fluss', 'Zug']],
+  ['likes', ['duration'], '', ['Alm', 'Zug', 'Fluss']],
+  ['files', [], '', ['Zug', 'Alm', 'Boot']],
+  ['files', ['name'], '', ['Zug', 'Boot', 'Alm']],
+  ['files', ['name', 'name'], '', ['Alm', 'Boot', 'Zug']],
+  ['files', ['name'], ' ÄMTER', ['Boot']],
+  ['files', ['date'], '.mp3', ['Boot', 'Alm', 'Zug']],
+  ['files', [], 'ytstream', []],
+])('shows %s sorted by %s and filtered by "%s"', async (mode, sorts, query, titles) => {
+  await page.refreshLibrary(true);
+  await settled();
+  modules.setLibraryMode(mode);
+  for (const sort of sorts) modules.setLibrarySort(sort);
+  const search = document.getElementById('librarySearch') as HTMLInputElement;
+  search.value = query;
+  search.dispatchEvent(new Event('input', { bubbles: true }));
+  await settled();
+  expect(shown()).toEqual(titles);
+  expect(note()).toBe(titles.length ? '' : 'Keine Treffer');
+});
+
+it('shows the device’s copy at once, and then in place what the server has', async () => {
+  await page.refreshLibrary(true);
+  await settled();
+  const rows = document.querySelector('#libraryRows .row');
+  await page.refreshLibrary(true);
+  await settled();
+  expect(document.querySelector('#libraryRows .row')).toBe(rows);
+
+  modules.applyLibraryFiles();
+  state.libraryMetaLoaded = false;
+  beforeAnswer = () => new Promise(() => {});
+  void page.refreshLibrary(true);
+  await settled();
+  expect([shown(), state.libraryRawFiles.length]).toEqual([['Zug', 'Fluss', 'Alm'], 3]);
+});
+
+it('says why it is empty, and loads again', async () => {
+  refused = ['/api/'];
+  await page.refreshLibrary(true);
+  await settled();
+  expect(note()).toContain('Platte voll');
+  refused = [];
+  document.querySelector<HTMLElement>('[data-click="retry"]')?.click();
+  await settled();
+  expect(shown()).toHaveLength(3);
+});
+
+it('plays the song that stands in the clicked row, though the page holds a newer list', async () => {
+  await page.refreshLibrary(true);
+  await settled();
+  modules.applyLibraryFiles([song('Neu - Neu.mp3', 99), ...files]);
+  const setQueue = vi.fn(async () => ({ ok: true }));
+  modules.provide(modules.API, { setQueue });
+  document.querySelectorAll<HTMLElement>('#libraryRows .row')[1]?.click();
+  await settled();
+  expect(setQueue).toHaveBeenCalledWith([likes[2], likes[1], likes[0]], 1);
+});
+
+it('keeps the likes when they can’t be read, so that a heart still takes away', async () => {
+  await page.refreshLibrary(true);
+  await settled();
+  refused = ['/api/playlists/tracks'];
+  await page.renderLibraryList();
+  await settled();
+  heartOf(0)?.click();
+  await settled();
+  expect(sent).toEqual([['/api/playlists/remove_track', { name: 'Favoriten', track: 'Amsel - Zug.mp3' }]]);
+  expect(shown()).toEqual(['Fluss', 'Alm']);
+});
+
+it('puts a song back when the server refuses, and drops likes that were read before a click', async () => {
+  await page.refreshLibrary(true);
+  await settled();
+  refused = ['remove_track'];
+  heartOf(1)?.click();
+  await Promise.resolve();
+  expect(state.favoritesCache).toEqual([likes[0], likes[2]]);
+  await settled();
+  expect(state.favoritesCache).toEqual(likes);
+  expect(page.showToast).toHaveBeenCalledWith('Platte voll');
+
+  refused = [];
+  let answer = () => {};
+  beforeAnswer = () => new Promise((resolve) => (answer = resolve));
+  const reading = modules.refreshFavoritesCache();
+  await settled();
+  beforeAnswer = async () => {};
+  await modules.toggleFavorite('Zebra - Alm.mp3');
+  answer();
+  await reading;
+  expect(state.favoritesCache).toEqual(likes.slice(1));
+});
+
+it('shows the next account nothing of the former one, and sends nothing for it', async () => {
+  await page.refreshLibrary(true);
+  await settled();
+  beforeAnswer = () => new Promise((resolve) => setTimeout(resolve, 10));
+  void modules.toggleFavorite('Zebra - Alm.mp3');
+  void modules.toggleFavorite('Amsel - Zug.mp3');
+  await Promise.resolve();
+  modules.setAuthUser(null);
+  modules.setAuthUser({ id: 2, name: 'Jonas', email: '' });
+  [files, likes] = [[], []];
+  await settled();
+  expect([shown(), state.libraryRawFiles, state.favoritesCache]).toEqual([[], [], []]);
+  await page.refreshLibrary(true);
+  await settled();
+  expect(sent).toHaveLength(1);
+  expect(note()).toContain('Noch keine Lieblingssongs');
+});
+
+it('likes all files in pieces, the oldest first, and offers the rest again after a failure', async () => {
+  files = Array.from({ length: 600 }, (_, index) => song(`Band - ${index}.mp3`, 1000 - index));
+  likes = [];
+  await page.refreshLibrary(true);
+  await settled();
+  beforeAnswer = async () => {
+    if (sent.length === 2) refused = ['add_tracks_bulk'];
+  };
+  modules.setLibraryMode('files');
+  await modules.allFilesToLikes();
+  const chunks = sent.map(([, body]) => (body as { tracks: TrackName[] }).tracks);
+  expect(chunks.map((chunk) => [chunk[0], chunk.length])).toEqual([
+    ['Band - 599.mp3', 250],
+    ['Band - 349.mp3', 250],
+  ]);
+  expect(page.showToast).toHaveBeenCalledWith(
+    'Nicht alle Songs konnten übernommen werden – nochmal versuchen',
+  );
+  expect(document.getElementById('libAllToLikes')?.textContent).toBe('♥ Alle in Lieblingssongs (350)');
+});

@@ -1,0 +1,166 @@
+/** The library: the user's likes and own files, to search, to sort and to play. */
+import './library.css';
+import { isAndroid } from '../../core/host';
+import { page, provide, state } from '../../core/page';
+import { onUserChange } from '../../core/session';
+import { whenStarted } from '../../core/started';
+import { playList } from '../../player/queue/queue';
+import { chooseChip } from '../../ui/controls/chips';
+import { type ActionCall, handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { arrowDownIcon, folderIcon, playIcon, searchIcon } from '../../ui/markup/icons';
+import { html, render } from '../../ui/markup/markup';
+import { addLibraryActions } from './library-actions';
+import { fetchLibrary, takeLibraryCopy } from './library-copy';
+import { drawLibrary, markPlaying, showProblem, startLibraryList, startWaiting } from './library-list';
+import { allFilesToLikes, setLibraryMode, syncLibraryModeChips } from './library-modes';
+import type { SortField } from './library-order';
+import { likesLoaded, loadLikesCopy, onLikesChange, refreshFavoritesCache, toggleFavorite } from './likes';
+import { chooseMusicFolder } from './phone-files';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Shows what the page or the device holds, then what the server has. */
+    refreshLibrary(showLoading?: boolean): Promise<void>;
+    /** Draws the library from memory, and again when the server has other likes. */
+    renderLibraryList(): Promise<void>;
+  }
+}
+
+const SORTS: readonly [field: SortField, text: string][] = [
+  ['name', 'A-Z'],
+  ['duration', 'Länge'],
+  ['date', 'Datum'],
+];
+
+/** How many of the first rows are prepared, so that a click on one of them starts at once. */
+const WARM = 16;
+
+provide(page, {
+  async refreshLibrary(showLoading = false) {
+    takeLibraryCopy();
+    loadLikesCopy();
+    // Other modules play from the drawn rows, so they are drawn even while nobody sees them.
+    if (showLoading || state.libraryTracks.length === 0) {
+      await startWaiting();
+      void page.renderLibraryList();
+    }
+    try {
+      const { ok, error, changed } = await fetchLibrary();
+      if (!ok) await showProblem(error);
+      else if (changed) await page.renderLibraryList();
+    } catch (failure) {
+      await showProblem();
+      if (state.libraryTracks.length > 0) throw failure;
+    }
+  },
+
+  async renderLibraryList() {
+    syncLibraryModeChips();
+    await Promise.all([drawLibrary(), markPlaying()]);
+    window.KavoronSofort?.warm(state.libraryTracks.slice(0, WARM));
+    const refreshed = refreshFavoritesCache().then((ok) => (ok ? undefined : showProblem()));
+    if (!likesLoaded()) await refreshed;
+  },
+});
+
+/** Plays the drawn list, or others of the library's tracks, from one of them on. */
+export async function playFromLibrary(index: number, tracks = state.libraryTracks): Promise<void> {
+  page.stopListenAlong?.();
+  if (state.jamState?.inJam) await page.leaveJam?.();
+  await playList(tracks, index);
+}
+
+/** After a choice of the user the list begins at its top. */
+function drawFromTop(): void {
+  byId('views').scrollTop = 0;
+  void drawLibrary();
+}
+
+function onLibrarySearchInput(): void {
+  state.librarySearchQuery = byId('librarySearch', HTMLInputElement).value.trim().toLowerCase();
+  drawFromTop();
+}
+
+export function setLibrarySort(field: SortField): void {
+  const { field: former, dir } = state.librarySort;
+  const first = field === 'name' ? 1 : -1;
+  state.librarySort = { field, dir: field !== former ? first : dir === 1 ? -1 : 1 };
+  showSort();
+  drawFromTop();
+}
+
+function showSort(): void {
+  const { field, dir } = state.librarySort;
+  const picker = byId('librarySort');
+  picker.classList.toggle('rising', dir === 1);
+  chooseChip(picker, field);
+}
+
+export function startLibrary(): void {
+  const view = byId('view-library');
+  render(
+    view,
+    html`<h1 class="view-large-title">Lieblingssongs</h1>
+      <div class="library-modes">
+        <button type="button" class="play-btn small" data-click="play-library 0" title="Abspielen">${playIcon}</button>
+        <button type="button" class="chip no-i18n" id="libModeLikes" data-click="mode likes"></button>
+        <button type="button" class="chip no-i18n" id="libModeFiles" data-click="mode files" hidden></button>
+        <button type="button" class="chip no-i18n" id="libAllToLikes" data-click="all-to-likes" hidden></button>
+        <button type="button" class="chip push" id="libImport" data-click="import" title="Playlisten und Lieblingssongs von Spotify, Apple Music, Deezer oder YouTube übernehmen">⤵ Übernehmen</button>
+        <button type="button" class="chip" id="libSmartShuffle" data-click="smart-shuffle" title="Mischt deine Lieblingssongs clever und streut passende Empfehlungen ein">✨ Smart Shuffle</button>
+        ${isAndroid && html`<button type="button" class="chip" data-click="folder">${folderIcon}Speicherort ändern</button>`}
+      </div>
+      <div class="library-tools">
+        <label class="search">${searchIcon}<input id="librarySearch" type="search" data-input="search" placeholder="Songs durchsuchen..." spellcheck="false" /></label>
+        <div class="tabs" id="librarySort">${SORTS.map(
+          ([field, text]) =>
+            html`<button type="button" class="chip" data-value="${field}" data-click="sort ${field}">${text}${arrowDownIcon}</button>`,
+        )}</div>
+      </div>
+      <div id="libraryList"><div id="libraryRows"></div><div id="libraryNote"></div></div>`,
+  );
+  const nameAt = (index: number) => state.libraryTracks[index];
+  const openMenu = ({ event, index }: ActionCall) => {
+    const name = nameAt(index);
+    if (!name || !(event instanceof MouseEvent)) return;
+    event.preventDefault();
+    page.showTrackContextMenu(event, name);
+  };
+  handleActions(view, {
+    'play-library': ({ index }) => {
+      if (nameAt(index)) void playFromLibrary(index);
+    },
+    'toggle-favorite': ({ index }) => {
+      const name = nameAt(index);
+      if (name) void toggleFavorite(name);
+    },
+    menu: openMenu,
+    mode: ({ argument }) => setLibraryMode(argument === 'files' ? 'files' : 'likes'),
+    'all-to-likes': () => void allFilesToLikes(),
+    import: () => window.KavoronImport?.open(),
+    'smart-shuffle': () => void window.KavoronSofort?.smartShuffle(),
+    folder: () => void chooseMusicFolder(),
+    search: onLibrarySearchInput,
+    sort: ({ argument }) => {
+      const sort = SORTS.find(([field]) => field === argument);
+      if (sort) setLibrarySort(sort[0]);
+    },
+    retry: () => void page.refreshLibrary(true),
+  });
+  startLibraryList();
+  addLibraryActions();
+  showSort();
+  syncLibraryModeChips();
+  const redraw = () => {
+    syncLibraryModeChips();
+    void drawLibrary();
+  };
+  onLikesChange(redraw);
+  onUserChange(redraw);
+  view.addEventListener('shown', () => void page.refreshLibrary(true));
+  whenStarted(() => {
+    byId('libImport').hidden = !window.KavoronImport;
+    byId('libSmartShuffle').hidden = !window.KavoronSofort;
+  });
+}

@@ -1,0 +1,42 @@
+/** Renames and deletes the user's own files. */
+import type { TrackName } from '../../../shared/records';
+import { stripExt } from '../../../shared/track-name';
+import { isAndroid } from '../../core/host';
+import { API, page, state } from '../../core/page';
+import type { ReplyRecord } from '../../core/request';
+import { t } from '../../core/text';
+import { replaceInQueue } from '../../player/queue/queue';
+import { refreshFavoritesCache } from './likes';
+
+/** Says how a change went, and shows the library as it is now; playlists change with their tracks. */
+async function finish(
+  { ok, error }: ReplyRecord,
+  success: string | undefined,
+  failure: string,
+): Promise<void> {
+  if (!ok) page.showToast(error ?? t(failure));
+  else if (success) page.showToast(t(success));
+  await Promise.all([page.refreshLibrary(), refreshFavoritesCache()]);
+}
+
+const unanswered = () => ({ ok: false });
+
+export async function deleteTrack(name: TrackName): Promise<void> {
+  if (!(await page.showConfirm(t('Titel wirklich löschen?')))) return;
+  const reply = await (isAndroid ? API.deleteLocalTrack(name) : API.deleteTrack(name)).catch(unanswered);
+  await finish(reply, undefined, 'Löschen fehlgeschlagen');
+  if (reply.ok) replaceInQueue(name);
+}
+
+export async function renameTrack(name: TrackName): Promise<void> {
+  const title = stripExt(name);
+  const wanted = await page.showPromptText(t('Neuer Name des Titels:'), title, t('Titel umbenennen'));
+  if (!wanted || wanted === title) return;
+  const known = state.libraryMetaMap;
+  await finish(await API.renameTrack(name, wanted), 'Umbenannt', 'Umbenennen fehlgeschlagen');
+  // The server gives the new name its ending.
+  const renamed = state.libraryRawFiles.find(
+    (file) => !known.has(file.name) && stripExt(file.name) === stripExt(wanted.trim()),
+  );
+  if (renamed) replaceInQueue(name, renamed.name);
+}

@@ -1,0 +1,29 @@
+/** What a library record says of its track. */
+import type { TrackName } from '../../../shared/records';
+import { state } from '../../core/page';
+import { formatTime } from '../../core/text';
+import type { LibraryFileRecord } from '../../server/library-files';
+
+/** Streams belong to nobody's files. */
+export const isStreamName = (name: TrackName) => name.includes('.ytstream~');
+
+export function trackDurationSeconds({ duration_s, duration_ms = 0 }: LibraryFileRecord): number {
+  return duration_s ?? Math.floor(duration_ms / 1000);
+}
+
+/** 0 for a track whose length isn't known. */
+export function trackDurationSecondsFor(name: TrackName): number {
+  return trackDurationSeconds(state.libraryMetaMap.get(name) ?? { name });
+}
+
+/** Minutes and seconds; empty for a track whose length isn't known. */
+export function formatDurationLabel(file: LibraryFileRecord): string {
+  const seconds = trackDurationSeconds(file);
+  return seconds > 0 ? formatTime(seconds * 1000) : '';
+}
+
+/** Such as "48 Min" or "2 Std 5 Min". */
+export function formatDurationLong(seconds: number): string {
+  const minutes = Math.round(seconds / 60);
+  return minutes < 60 ? `${minutes} Min` : `${Math.floor(minutes / 60)} Std ${minutes % 60} Min`;
+}

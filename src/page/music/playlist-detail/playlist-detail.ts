@@ -1,0 +1,206 @@
+/** One playlist with its tracks, to play, to sort, to thin out and to publish. */
+import type { TrackName } from '../../../shared/records';
+import { haptic } from '../../core/haptic';
+import { page, provide, state, wrap } from '../../core/page';
+import type { ReplyRecord } from '../../core/request';
+import { onUserChange } from '../../core/session';
+import { whenStarted } from '../../core/started';
+import { t } from '../../core/text';
+import { createTurns } from '../../core/turns';
+import type { GrowingList } from '../../ui/lists/growing-list';
+import { startRowDrag } from '../../ui/lists/row-drag';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { html, render } from '../../ui/markup/markup';
+import { ensureLibraryMeta } from '../library/library-copy';
+import { playTracks, shuffleTracks } from '../playlists/play-playlist';
+import { changesSent, removeTrack, saveOrder } from '../playlists/playlist-changes';
+import { markOf } from '../playlists/playlist-previews';
+import { heldTracks, onPlaylistsChange, readPlaylists, readTracks } from '../playlists/playlist-store';
+import { previewInList } from '../playlists/playlists-list';
+import { publishPlaylist } from '../playlists/publish-playlist';
+import { drawHead, headMarkup, showPublished } from './playlist-head';
+import { noteProblem, startDetailRows } from './playlist-rows';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    openPlaylist(name: string): Promise<void>;
+    closePlaylistDetail(): void;
+    togglePlaylistPublish(wanted: boolean): Promise<void>;
+  }
+}
+
+let list: GrowingList | undefined;
+
+function draw(): void {
+  const { activePlaylistName: name, playlistViewTracks: tracks } = state;
+  if (name === null) return;
+  drawHead(name, tracks);
+  page.renderPlaylistDetailTracks();
+}
+
+function showTracks(tracks: readonly TrackName[]): void {
+  const { playlistViewTracks: shown } = state;
+  // The same list stays the same, so that nothing is drawn anew under the pointer.
+  if (tracks.length !== shown.length || !tracks.every((name, index) => name === shown[index])) {
+    state.playlistViewTracks = tracks;
+  }
+  draw();
+}
+
+const turn = createTurns();
+
+/** Shows the tracks that the server has after all changes; says what went wrong, if something did. */
+async function loadTracks(): Promise<string | undefined> {
+  const name = state.activePlaylistName;
+  if (name === null) return undefined;
+  const isCurrent = turn();
+  await changesSent();
+  const { ok, error } = await readTracks(name);
+  if (!isCurrent()) return undefined;
+  const problem = ok ? undefined : (error ?? t('Playlist konnte nicht geladen werden'));
+  noteProblem(problem);
+  showTracks(heldTracks(name) ?? []);
+  return problem;
+}
+
+/** Whether a playlist is open and showing. */
+export const isDetailShown = () =>
+  state.activePlaylistName !== null && byId('view-playlists').classList.contains('active');
+
+/** Shows the change at once, and afterwards what the server has made of it. */
+async function edit(
+  tracks: readonly TrackName[],
+  send: (name: string) => Promise<ReplyRecord>,
+  failure: string,
+): Promise<void> {
+  const name = state.activePlaylistName;
+  if (name === null) return;
+  const isLast = turn();
+  showTracks(tracks);
+  const { ok, error } = await send(name);
+  if (!ok) page.showToast(error ?? t(failure));
+  if (isLast()) await loadTracks();
+}
+
+function moveTrack(from: number, to: number): void {
+  const { playlistViewTracks: tracks } = state;
+  const name = tracks[from];
+  if (name === undefined || tracks[to] === undefined) return;
+  const moved = tracks.toSpliced(from, 1).toSpliced(to, 0, name);
+  haptic(12);
+  void edit(moved, (playlist) => saveOrder(playlist, moved), 'Reihenfolge konnte nicht gespeichert werden');
+}
+
+function removeFromPlaylist(index: number): void {
+  const { playlistViewTracks: tracks } = state;
+  const name = tracks[index];
+  if (name === undefined) return;
+  void edit(
+    tracks.toSpliced(index, 1),
+    (playlist) => removeTrack(playlist, name),
+    'Titel konnte nicht entfernt werden',
+  );
+}
+
+/** Delete removes the track, Alt and an arrow key move it. */
+function onRowKey(event: KeyboardEvent, index: number): void {
+  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+  if (event.key === 'Delete') removeFromPlaylist(index);
+  else if (step && event.altKey) moveTrack(index, index + step);
+  else return;
+  event.preventDefault();
+  const last = state.playlistViewTracks.length - 1;
+  const row = list?.reach(Math.max(0, Math.min(last, index + (event.altKey ? (step ?? 0) : 0))));
+  row?.focus();
+}
+
+function dragTrack(event: Event, from: number): void {
+  if (!(event instanceof PointerEvent) || event.button !== 0 || !list) return;
+  const { playlistViewTracks: tracks } = state;
+  const height = list.reach(from)?.offsetHeight ?? 0;
+  const sortable = {
+    ...{ container: byId('playlistTracks'), scroller: byId('views'), first: 0, last: tracks.length - 1 },
+    topOf: (index: number) => index * height,
+    rowAt: list.reach,
+  };
+  startRowDrag(sortable, event, from, (to, letGo) => {
+    letGo();
+    // Another list may have come meanwhile, in which these places mean nothing.
+    if (state.playlistViewTracks !== tracks) return;
+    moveTrack(from, to);
+    list?.reach(to)?.focus();
+  });
+}
+
+/** How far the list of playlists was scrolled when one of them was opened. */
+let listPosition = 0;
+
+provide(page, {
+  async openPlaylist(name) {
+    state.activePlaylistName = name;
+    noteProblem(undefined);
+    const [views, playlists] = [byId('views'), byId('playlistsList')];
+    const comesFromList = playlists.contains(document.activeElement);
+    if (!playlists.hidden) listPosition = views.scrollTop;
+    playlists.hidden = true;
+    byId('playlistDetail').hidden = false;
+    views.scrollTop = 0;
+    if (comesFromList) byId('playlistBack').focus();
+    showTracks(heldTracks(name) ?? []);
+    void ensureLibraryMeta().then(draw);
+    void readPlaylists();
+    const failure = await loadTracks();
+    if (failure && heldTracks(name)) page.showToast(failure);
+  },
+  closePlaylistDetail() {
+    const name = state.activePlaylistName;
+    if (name === null) return;
+    state.activePlaylistName = null;
+    turn();
+    const [detail, playlists] = [byId('playlistDetail'), byId('playlistsList')];
+    const hadKeyboard = detail.contains(document.activeElement);
+    detail.hidden = true;
+    playlists.hidden = false;
+    byId('views').scrollTop = listPosition;
+    const row = playlists.querySelector<HTMLElement>(`[data-pl="${CSS.escape(markOf(name))}"]`);
+    if (!row) return;
+    previewInList(row);
+    if (hadKeyboard) row.focus({ preventScroll: true });
+  },
+  async togglePlaylistPublish(wanted) {
+    const name = state.activePlaylistName;
+    const done = wanted ? 'Playlist ist jetzt als Sender öffentlich' : 'Playlist ist nicht mehr öffentlich';
+    if (name !== null) await publishPlaylist(name, wanted, t(done));
+  },
+});
+
+export function startPlaylistDetail(): void {
+  const detail = byId('playlistDetail');
+  render(detail, html`${headMarkup}<div id="playlistTracks"></div><div id="playlistNote"></div>`);
+  handleActions(detail, {
+    back: () => page.closePlaylistDetail(),
+    options: ({ event }) => page.openActivePlaylistMenu(event),
+    play: ({ index }) => void playTracks(state.playlistViewTracks, index),
+    shuffle: () => void shuffleTracks(state.playlistViewTracks),
+    smart: () => void window.KavoronSofort?.smartShuffle({ names: state.playlistViewTracks }),
+    publish: () => void page.togglePlaylistPublish(byId('playlistPublish', HTMLInputElement).checked),
+    remove: ({ index }) => removeFromPlaylist(index),
+    drag: ({ event, index }) => dragTrack(event, index),
+    key({ event, index }) {
+      if (event instanceof KeyboardEvent) onRowKey(event, index);
+    },
+    retry: () => void loadTracks(),
+    // A press on the handle isn't meant for the row.
+    stay: () => {},
+  });
+  list = startDetailRows();
+  const refreshList = wrap(page, 'refreshPlaylists', async () => {
+    await Promise.all([refreshList(), isDetailShown() && loadTracks()]);
+  });
+  onPlaylistsChange(showPublished);
+  onUserChange(() => page.closePlaylistDetail());
+  whenStarted(() => {
+    byId('playlistSmart').hidden = !window.KavoronSofort;
+  });
+}

@@ -1,0 +1,59 @@
+/** The head of the open playlist: its cover, name and length, and the buttons that play it. */
+import type { TrackName } from '../../../shared/records';
+import { state } from '../../core/page';
+import { changeCover } from '../../player/playback/current-cover';
+import { applyMarqueeTitle } from '../../ui/controls/marquee';
+import { byId } from '../../ui/markup/elements';
+import { chevronLeftIcon, moreIcon, playIcon, playlistIcon, shuffleIcon } from '../../ui/markup/icons';
+import { html, setBackground } from '../../ui/markup/markup';
+import { heldTracks, recordOf } from '../playlists/playlist-store';
+import { tracksText } from '../playlists/tracks-text';
+
+export const headMarkup = html`<button type="button" class="btn quiet small" id="playlistBack" data-click="back">${chevronLeftIcon}Zurück</button>
+  <div class="playlist-head">
+    <div class="cover" id="playlistDetailArt">${playlistIcon}</div>
+    <div class="playlist-facts">
+      <h1 class="no-i18n" id="playlistDetailTitle"></h1>
+      <p class="muted" id="playlistDetailMeta"></p>
+    </div>
+    <div class="line wrap">
+      <button type="button" class="btn needs-tracks" data-click="play 0">${playIcon}Abspielen</button>
+      <button type="button" class="btn secondary needs-tracks" data-click="shuffle">${shuffleIcon}Shuffle</button>
+      <button type="button" class="btn secondary needs-tracks" id="playlistSmart" data-click="smart" title="Clever mischen + passende Empfehlungen einstreuen">✨ Smart</button>
+      <button type="button" class="icon-btn" data-click="options" title="Playlist-Optionen">${moreIcon}</button>
+    </div>
+  </div>
+  <label class="option"><input type="checkbox" class="switch" id="playlistPublish" data-change="publish" /><span>Als Sender veröffentlichen <span class="muted">(andere Nutzer können mithören)</span></span></label>`;
+
+export function showPublished(): void {
+  byId('playlistPublish', HTMLInputElement).checked =
+    recordOf(state.activePlaylistName ?? '')?.is_public === true;
+}
+
+let heroTrack: TrackName | undefined;
+
+function showHeroCover(first: TrackName | undefined): void {
+  if (first === heroTrack) return;
+  heroTrack = first;
+  const place = byId('playlistDetailArt');
+  if (first === undefined) setBackground(place, null);
+  else {
+    void changeCover(
+      first,
+      () => heroTrack === first,
+      (art) => setBackground(place, art),
+    );
+  }
+}
+
+/** Draws what is known of the open playlist. */
+export function drawHead(name: string, tracks: readonly TrackName[]): void {
+  const isKnown = heldTracks(name) !== undefined;
+  applyMarqueeTitle(byId('playlistDetailTitle'), name);
+  byId('playlistDetailMeta').textContent = isKnown ? tracksText(tracks) : '';
+  for (const button of byId('playlistDetail').querySelectorAll<HTMLButtonElement>('.needs-tracks')) {
+    button.disabled = tracks.length === 0;
+  }
+  showPublished();
+  showHeroCover(tracks[0]);
+}

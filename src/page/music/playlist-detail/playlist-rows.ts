@@ -1,0 +1,81 @@
+/** The rows of the open playlist. */
+import type { TrackName } from '../../../shared/records';
+import { splitArtistTitle } from '../../../shared/track-name';
+import { page, provide, state } from '../../core/page';
+import { formatTime, t } from '../../core/text';
+import { cover, playingBars, throttledLoadCovers } from '../../ui/lists/covers';
+import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
+import { waitingNote } from '../../ui/lists/waiting';
+import { byId } from '../../ui/markup/elements';
+import { closeIcon, dragIcon, noteIcon } from '../../ui/markup/icons';
+import { html, type Markup } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { trackDurationSecondsFor } from '../library/track-facts';
+import { heldTracks } from '../playlists/playlist-store';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    renderPlaylistDetailTracks(): void;
+  }
+  interface PageState {
+    /** The playlist whose tracks are drawn; null while none is open. */
+    activePlaylistName: string | null;
+    /** The tracks of the drawn rows; each change puts another list in its place. */
+    playlistViewTracks: readonly TrackName[];
+  }
+}
+provide(state, { activePlaylistName: null, playlistViewTracks: [] });
+
+let playing: TrackName | null = null;
+/** Why the tracks couldn't be loaded. */
+let problem: string | undefined;
+
+function row(index: number): Markup {
+  const name = state.playlistViewTracks[index] ?? '';
+  const { artist, title } = splitArtistTitle(name);
+  const isPlaying = name === playing;
+  return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play ${index}" data-keydown="key ${index}">
+    ${cover(name, isPlaying && playingBars)}
+    <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>
+    <span class="row-actions">
+      <button type="button" class="icon-btn small" tabindex="-1" data-click="remove ${index}" title="Aus der Playlist entfernen">${closeIcon}</button>
+      <button type="button" class="icon-btn small handle" tabindex="-1" data-click="stay" data-pointerdown="drag ${index}" title="Ziehen zum Verschieben (Alt + ↑ ↓)">${dragIcon}</button>
+    </span>
+    <span class="time">${formatTime(trackDurationSecondsFor(name) * 1000)}</span>
+  </div>`;
+}
+
+/** What stands in place of rows. */
+function note(): Markup {
+  if (!heldTracks(state.activePlaylistName ?? '')) return waitingNote(problem);
+  const text = 'Noch keine Titel in dieser Playlist — in der Bibliothek per "+" hinzufügen';
+  return html`<div class="empty">${noteIcon}<p>${t(text)}</p></div>`;
+}
+
+/** Says in place of rows why there are none. */
+export function noteProblem(text: string | undefined): void {
+  problem = text;
+}
+
+let list: GrowingList | undefined;
+
+provide(page, {
+  renderPlaylistDetailTracks() {
+    const count = state.playlistViewTracks.length;
+    list?.show(count);
+    redraw(byId('playlistNote'), count > 0 ? html`` : note());
+  },
+});
+
+function markPlaying(): void {
+  const now = state.audioEl.paused ? null : state.currentTrackName;
+  if (now === playing) return;
+  playing = now;
+  if (state.activePlaylistName !== null) page.renderPlaylistDetailTracks();
+}
+
+export function startDetailRows(): GrowingList {
+  for (const type of ['playing', 'pause', 'ended']) state.audioEl.addEventListener(type, markPlaying);
+  list = createGrowingList(byId('playlistTracks'), row, throttledLoadCovers);
+  return list;
+}

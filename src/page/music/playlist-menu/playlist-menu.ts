@@ -1,0 +1,159 @@
+/** The menu of a playlist: it opens by a right-click on whatever carries a playlist's mark, and by the "⋯" buttons. */
+import './playlist-menu.css';
+import type { TrackName } from '../../../shared/records';
+import { haptic } from '../../core/haptic';
+import { page, provide, state } from '../../core/page';
+import { t } from '../../core/text';
+import { hideTrackContextMenu } from '../../frame/track-menu/track-menu';
+import type { PlaylistRecord } from '../../server/playlist-operations';
+import { resolveActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import {
+  broadcastIcon,
+  copyIcon,
+  editIcon,
+  moveIcon,
+  playIcon,
+  playlistIcon,
+  queueIcon,
+  shuffleIcon,
+  trashIcon,
+} from '../../ui/markup/icons';
+import { append, html, type Markup } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { type OpenMenu, openMenu } from '../../ui/overlays/menu';
+import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
+import { isDetailShown } from '../playlist-detail/playlist-detail';
+import { playTracks, queueTracks, shuffleTracks } from '../playlists/play-playlist';
+import { nameOf } from '../playlists/playlist-previews';
+import { onPlaylistsChange, readPlaylists, readTracks, recordOf } from '../playlists/playlist-store';
+import { publishPlaylist } from '../playlists/publish-playlist';
+import { openPlaylistFromSidebar } from '../playlists/sidebar-playlists';
+import { deletePlaylist, duplicatePlaylist, movePlaylist, renamePlaylist } from './manage-playlists';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Opens the menu below the button that was clicked. */
+    openPlaylistMenu(event: Event, name: string): void;
+    /** The same for the playlist whose tracks show. */
+    openActivePlaylistMenu(event: Event): void;
+  }
+}
+
+interface Entry {
+  icon: Markup;
+  text: string;
+  run: (name: string) => unknown;
+}
+
+/** Has the tracks as they are now played or queued. */
+const withTracks = (play: (tracks: readonly TrackName[]) => unknown) => async (name: string) => {
+  const { ok, tracks = [], error } = await readTracks(name);
+  if (!ok) page.showToast(error ?? t('Playlist konnte nicht geladen werden'));
+  else if (tracks.length === 0) page.showToast(t('Playlist ist leer'));
+  else await play(tracks);
+};
+
+export const playPlaylist = withTracks((tracks) => playTracks(tracks, 0));
+
+const entries = {
+  play: { icon: playIcon, text: 'Abspielen', run: playPlaylist },
+  shuffle: { icon: shuffleIcon, text: 'Zufällig abspielen', run: withTracks(shuffleTracks) },
+  queue: { icon: queueIcon, text: 'Zur Warteschlange hinzufügen', run: withTracks(queueTracks) },
+  open: { icon: playlistIcon, text: 'Öffnen', run: openPlaylistFromSidebar },
+  rename: { icon: editIcon, text: 'Umbenennen …', run: renamePlaylist },
+  copy: { icon: copyIcon, text: 'Duplizieren …', run: duplicatePlaylist },
+  move: { icon: moveIcon, text: 'In andere Playlist verschieben …', run: movePlaylist },
+  radio: {
+    icon: broadcastIcon,
+    text: 'Als Radio senden',
+    run: (name) => publishPlaylist(name, true, t('Playlist wird jetzt als Radio gesendet')),
+  },
+  silence: {
+    icon: broadcastIcon,
+    text: 'Radio-Sendung beenden',
+    run: (name) => publishPlaylist(name, false, t('Radio-Sendung beendet')),
+  },
+  del: { icon: trashIcon, text: 'Playlist löschen', run: deletePlaylist },
+} satisfies Record<string, Entry>;
+type Action = keyof typeof entries;
+
+/** What the menu offers, in groups. */
+function actionsFor(name: string, record: PlaylistRecord | undefined): readonly Action[][] {
+  const listening: Action[] = ['play', 'shuffle', 'queue'];
+  const open: Action[] = isDetailShown() && state.activePlaylistName === name ? [] : ['open'];
+  if (name === FAVORITES_PLAYLIST_NAME) return [listening, [...open, 'copy', 'move']];
+  return [listening, [...open, 'rename', 'copy', 'move', record?.is_public ? 'silence' : 'radio'], ['del']];
+}
+
+/** The playlist that the menu is open for. */
+let menuName: string | undefined;
+let menu: OpenMenu | undefined;
+
+function draw(): void {
+  if (menuName === undefined) return;
+  const record = recordOf(menuName);
+  const groups = actionsFor(menuName, record).map(
+    (actions) =>
+      html`<div class="menu-line"></div>${actions.map((action) => {
+        const { icon, text } = entries[action];
+        return html`<button type="button" class="menu-item ${action === 'del' && 'danger'}" data-click="${action}">${icon}<span>${t(text)}</span></button>`;
+      })}`,
+  );
+  redraw(
+    byId('playlistContextMenu'),
+    html`<div class="playlist-menu-head no-i18n"><b>${menuName}</b><span>${record && `${record.count} Titel${record.is_public ? ` · ${t('wird gesendet')}` : ''}`}</span></div>${groups}`,
+  );
+}
+
+function hideMenu(): void {
+  menu?.close();
+}
+
+function showMenu(x: number, y: number, name: string): void {
+  hideTrackContextMenu();
+  hideMenu();
+  menuName = name;
+  draw();
+  menu = openMenu(byId('playlistContextMenu'), x, y, () => {
+    menuName = undefined;
+  });
+  haptic();
+  void readPlaylists();
+}
+
+function run(action: string): void {
+  const name = menuName;
+  const entry = Object.entries(entries).find(([key]) => key === action)?.[1];
+  hideMenu();
+  if (name !== undefined) void entry?.run(name);
+}
+
+/** The width that the menu needs to the left of its button. */
+const WIDTH = 240;
+
+provide(page, {
+  openPlaylistMenu(event, name) {
+    event.preventDefault();
+    const button = event.target instanceof Element ? event.target.closest('button') : null;
+    const { right = 0, bottom = 0 } = button?.getBoundingClientRect() ?? {};
+    if (button) showMenu(right - WIDTH, bottom + 4, name);
+    else if (event instanceof MouseEvent) showMenu(event.clientX, event.clientY, name);
+  },
+  openActivePlaylistMenu(event) {
+    if (state.activePlaylistName !== null) page.openPlaylistMenu(event, state.activePlaylistName);
+  },
+});
+
+export function startPlaylistMenu(): void {
+  append(document.body, html`<div class="menu" id="playlistContextMenu"></div>`);
+  resolveActions(byId('playlistContextMenu'), (action) => () => run(action));
+  document.addEventListener('contextmenu', (event) => {
+    const marked = event.target instanceof Element && event.target.closest<HTMLElement>('[data-pl]');
+    if (!marked) return;
+    event.preventDefault();
+    showMenu(event.clientX, event.clientY, nameOf(marked));
+  });
+  for (const type of ['blur', 'resize']) window.addEventListener(type, hideMenu);
+  onPlaylistsChange(draw);
+}

@@ -1,0 +1,101 @@
+/** The list of the user's playlists, and the card that makes a new one. */
+
+import { API, page, provide } from '../../core/page';
+import { t } from '../../core/text';
+import type { PlaylistRecord } from '../../server/playlist-operations';
+import { walkWithKeys } from '../../ui/lists/list-keys';
+import { waitingNote } from '../../ui/lists/waiting';
+import { byId } from '../../ui/markup/elements';
+import { heartFilledIcon, moreIcon, playlistIcon } from '../../ui/markup/icons';
+import { html, type Markup } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { ensureLibraryMeta } from '../library/library-copy';
+import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
+import { changePlaylists } from './playlist-changes';
+import { createPreviews, markOf, showCover } from './playlist-previews';
+import { heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
+import { tracksText } from './tracks-text';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Brings the playlists' view up to date, also the playlist that is open there. */
+    refreshPlaylists(): Promise<void>;
+    /** Makes a playlist with the name that was typed. */
+    createPlaylist(): Promise<void>;
+  }
+}
+
+export const previewInList = createPreviews((row, tracks) => {
+  showCover(row.querySelector('.cover'), tracks);
+  const text = row.querySelector('.row-sub');
+  if (text) text.textContent = tracksText(tracks);
+});
+
+function row({ name, count, is_public }: PlaylistRecord): Markup {
+  const isLikes = name === FAVORITES_PLAYLIST_NAME;
+  return html`<div class="row" tabindex="-1" data-pl="${markOf(name)}" data-click="open">
+    <span class="cover ${isLikes && 'likes'}">${isLikes ? heartFilledIcon : playlistIcon}</span>
+    <span class="row-text no-i18n"><span class="row-title">${name}</span><span class="row-sub">${count} Titel</span></span>
+    ${is_public && html`<span class="badge accent">${t('Sender')}</span>`}
+    <button type="button" class="icon-btn small" tabindex="-1" data-click="menu" title="Optionen (oder Rechtsklick)">${moreIcon}</button>
+  </div>`;
+}
+
+/** Why there is no list. */
+let problem: string | undefined;
+
+function note(): Markup {
+  if (heldPlaylists()) {
+    return html`<div class="empty">${playlistIcon}<h3>${t('Noch keine Playlists')}</h3><p>${t('Gib oben einen Namen ein, und deine erste Playlist ist da.')}</p></div>`;
+  }
+  return waitingNote(problem);
+}
+
+const rows = () => [...byId('playlistsList').querySelectorAll<HTMLElement>('.row')];
+
+function draw(): void {
+  const playlists = heldPlaylists() ?? [];
+  redraw(byId('playlistsList'), playlists.length > 0 ? html`${playlists.map(row)}` : note());
+  for (const element of rows()) previewInList(element);
+}
+
+/** Reads the list anew; what shows stays until the answer comes, and also when none comes. */
+export async function refreshList(): Promise<void> {
+  const { ok, error } = await readPlaylists();
+  problem = ok ? undefined : (error ?? t('Playlists konnten nicht geladen werden'));
+  if (ok) return;
+  if (heldPlaylists()) page.showToast(problem ?? '');
+  else draw();
+}
+
+provide(page, {
+  async createPlaylist() {
+    const field = byId('newPlaylistName', HTMLInputElement);
+    const name = field.value.trim();
+    if (!name) {
+      field.focus();
+      return;
+    }
+    const { ok, error } = await changePlaylists([name], () => API.createPlaylist(name));
+    if (!ok) page.showToast(error ?? t('Playlist konnte nicht erstellt werden'));
+    else if (field.value.trim() === name) field.value = '';
+    await page.refreshPlaylists();
+  },
+});
+
+export function startPlaylistsList(): void {
+  const list = byId('playlistsList');
+  walkWithKeys(
+    list,
+    {
+      show: () => {},
+      reach: (index) => rows()[index],
+      indexOf: (element) => rows().findIndex((each) => each.contains(element)),
+    },
+    () => rows().length,
+  );
+  onPlaylistsChange(draw);
+  draw();
+  // The lengths of playlists come from the library.
+  list.closest('.view')?.addEventListener('shown', () => void ensureLibraryMeta().then(draw));
+}

@@ -1,0 +1,96 @@
+/** The user's playlists in the sidebar, folded away below the tab until its arrow is clicked. */
+import './sidebar-playlists.css';
+import { haptic } from '../../core/haptic';
+import { page, provide } from '../../core/page';
+import { t } from '../../core/text';
+import { openView } from '../../frame/views/views';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { chevronDownIcon, heartFilledIcon, playlistIcon } from '../../ui/markup/icons';
+import { html, render } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
+import { createPreviews, markOf, nameOf, showCover } from './playlist-previews';
+import { heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    loadSidebarPlaylists(): Promise<void>;
+    /** Brings the sidebar's playlists up to date when they show. */
+    renderSidebarPlaylistPin(): void;
+  }
+}
+
+let open = false;
+/** Whether the last request was refused. */
+let failed = false;
+
+const preview = createPreviews((entry, tracks) => {
+  if (nameOf(entry) !== FAVORITES_PLAYLIST_NAME) showCover(entry.querySelector('.cover'), tracks);
+});
+
+/** The likes first, also before the first like. */
+function names(): string[] {
+  const others = (heldPlaylists() ?? [])
+    .map(({ name }) => name)
+    .filter((name) => name !== FAVORITES_PLAYLIST_NAME);
+  return [FAVORITES_PLAYLIST_NAME, ...others];
+}
+
+function draw(): void {
+  if (!open) return;
+  const list = byId('sidebarPlaylists');
+  const entries = names();
+  list.style.setProperty('--entries', String(entries.length));
+  redraw(
+    list,
+    html`${entries.map((name) => {
+      const isLikes = name === FAVORITES_PLAYLIST_NAME;
+      return html`<button type="button" class="tab-btn no-i18n" data-pl="${markOf(name)}" data-click="open"><span class="cover ${isLikes && 'likes'}">${isLikes ? heartFilledIcon : playlistIcon}</span><span class="cut">${name}</span></button>`;
+    })}${failed && !heldPlaylists() && html`<p class="hint">${t('Playlists konnten nicht geladen werden')}</p>`}`,
+  );
+  for (const entry of list.querySelectorAll<HTMLElement>('[data-pl]')) preview(entry);
+}
+
+function toggleSidebarPlaylists(): void {
+  haptic(8);
+  open = !open;
+  const toggle = byId('sidebarPlaylistsToggle');
+  toggle.ariaExpanded = String(open);
+  byId('sidebarPlaylists').hidden = !open;
+  draw();
+  if (open) void page.loadSidebarPlaylists();
+}
+
+/** Calls up the playlists' view with one of them open. */
+export function openPlaylistFromSidebar(name: string): void {
+  openView('playlists');
+  void page.openPlaylist(name);
+}
+
+provide(page, {
+  async loadSidebarPlaylists() {
+    const { ok } = await readPlaylists();
+    failed = !ok;
+    if (failed) draw();
+  },
+  renderSidebarPlaylistPin() {
+    if (open) void page.loadSidebarPlaylists();
+  },
+});
+
+export function startSidebarPlaylists(): void {
+  const tab = byId('sidebar').querySelector('[data-view="playlists"]');
+  const parts = document.createElement('template');
+  render(
+    parts,
+    html`<button type="button" class="icon-btn small full-only" id="sidebarPlaylistsToggle" aria-expanded="false" aria-controls="sidebarPlaylists" aria-label="Playlists in der Seitenleiste">${chevronDownIcon}</button>
+      <div class="full-only" id="sidebarPlaylists" hidden></div>`,
+  );
+  tab?.after(parts.content);
+  byId('sidebarPlaylistsToggle').addEventListener('click', toggleSidebarPlaylists);
+  handleActions(byId('sidebarPlaylists'), {
+    open: ({ element }) => openPlaylistFromSidebar(nameOf(element)),
+  });
+  onPlaylistsChange(draw);
+}

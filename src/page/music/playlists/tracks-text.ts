@@ -1,0 +1,13 @@
+/** How many tracks there are and how long they play, such as "12 Titel · 48 Min". */
+import type { TrackName } from '../../../shared/records';
+import { state } from '../../core/page';
+import { tf } from '../../core/text';
+import { formatDurationLong, trackDurationSecondsFor } from '../library/track-facts';
+
+export function tracksText(tracks: readonly TrackName[]): string {
+  const count = tf('{0} Titel', tracks.length);
+  // Before the library is known, nobody knows their lengths.
+  if (!state.libraryMetaLoaded) return count;
+  const seconds = tracks.reduce((sum, name) => sum + trackDurationSecondsFor(name), 0);
+  return `${count} · ${formatDurationLong(seconds)}`;
+}

@@ -1,0 +1,199 @@
+/**
+ * The play button on the cover of every song that is found somewhere: publishes `window.KavoronPreview`. It plays the
+ * whole song; only without instant play it plays 30 seconds of it, while the user's own music waits.
+ */
+import './previews.css';
+import { isFresh } from '../../../shared/preview-address';
+import { API, page, state } from '../../core/page';
+import { API_BASE } from '../../core/request';
+import { t } from '../../core/text';
+import type { PreviewInfo } from '../../facades/music';
+import type { DiscoverTrackRecord } from '../../server/discovery';
+import { requestQuietly } from '../../server/replies';
+import { pauseIcon, playIcon } from '../../ui/markup/icons';
+import { html, render } from '../../ui/markup/markup';
+import { openLayer } from '../../ui/overlays/layers';
+
+export const previewInfo = (hit: DiscoverTrackRecord): PreviewInfo => ({
+  id: hit.id ?? hit.deezer_id ?? hit.track_id,
+  preview: hit.preview ?? hit.preview_url,
+  artist: hit.artist,
+  title: hit.title,
+});
+
+const LENGTH = 30;
+/** What tells by its looks that its song plays. */
+const AROUND = '.row, .ks-top, .tile, .card';
+
+const player = new Audio();
+let current: { key: string; button: HTMLElement; leaveLayer(): void } | undefined;
+/** Counts starts and stops; what waits for an older one ends silently. */
+let request = 0;
+let pausedMusic = false;
+
+const keyOf = ({ id = '', artist, title }: PreviewInfo) => [id, artist, title].join('|');
+
+function show(button: HTMLElement, look: 'off' | 'loading' | 'on'): void {
+  button.classList.toggle('loading', look === 'loading');
+  button.classList.toggle('on', look === 'on');
+  button.closest(AROUND)?.classList.toggle('pv-playing', look !== 'off');
+  if (look !== 'on') button.style.removeProperty('--pv-angle');
+  render(button, html`${look === 'on' ? pauseIcon : playIcon}`);
+}
+
+async function pauseMusic(): Promise<void> {
+  try {
+    const { playing } = await API.playerState();
+    if (!playing) return;
+    await API.pause();
+    pausedMusic = true;
+    await page.renderNowPlaying();
+  } catch {
+    // The music plays on; the preview is heard all the same.
+  }
+}
+
+async function resumeMusic(): Promise<void> {
+  pausedMusic = false;
+  await API.resume().catch(() => {});
+  await page.renderNowPlaying();
+}
+
+export function stop(resume = true): void {
+  request++;
+  if (current) show(current.button, 'off');
+  current?.leaveLayer();
+  current = undefined;
+  if (player.src) {
+    player.pause();
+    player.removeAttribute('src');
+    player.load();
+  }
+  if (resume && pausedMusic) void resumeMusic();
+  pausedMusic = false;
+}
+
+const idOf = ({ id = '' }: PreviewInfo) => (/^\d+$/.test(String(id)) ? String(id) : '');
+
+async function serverPreview(info: PreviewInfo, source?: 'youtube'): Promise<string | undefined> {
+  const { artist, title } = info;
+  const id = idOf(info);
+  if (!title && !id) return undefined;
+  const query = new URLSearchParams({ artist, title, ...(id && { id }), ...(source && { source }) });
+  const { ok, url } = await requestQuietly<{ url: string }>(`/api/preview?${query}`);
+  return ok && url ? (url.startsWith('http') ? url : API_BASE + url) : undefined;
+}
+
+type Source = (info: PreviewInfo) => Promise<string | undefined>;
+
+const SOURCES: readonly Source[] = [
+  async ({ preview }) => (preview && isFresh(preview) ? preview : undefined),
+  async ({ id = '', artist, title }) => {
+    const answer = await window.DesktopBridge?.songPreview({ id: String(id), artist, title });
+    return answer?.ok ? answer.url : undefined;
+  },
+  (info) => serverPreview(info),
+  (info) => serverPreview(info, 'youtube'),
+];
+
+async function playFirst(info: PreviewInfo, isCurrent: () => boolean): Promise<boolean> {
+  const tried = new Set<string>();
+  for (const source of SOURCES) {
+    const address = await source(info).catch(() => undefined);
+    if (!isCurrent()) return false;
+    if (!address || tried.has(address)) continue;
+    tried.add(address);
+    player.volume = Math.min(1, Math.max(0.05, state.currentVolumeLevel / 100));
+    player.src = address;
+    try {
+      await player.play();
+      return isCurrent();
+    } catch {
+      if (!isCurrent()) return false;
+    }
+  }
+  return false;
+}
+
+async function toggle(info: PreviewInfo, button: HTMLElement): Promise<void> {
+  const key = keyOf(info);
+  if (current?.key === key) {
+    stop();
+    return;
+  }
+  if (current) {
+    show(current.button, 'off');
+    current.leaveLayer();
+    player.pause();
+  }
+  // The open search takes Escape for itself, and stops the preview when it closes.
+  current = { key, button, leaveLayer: window.KavoronSearchState?.open ? () => {} : openLayer(stop) };
+  const mine = ++request;
+  const isCurrent = () => mine === request;
+  show(button, 'loading');
+  if (!pausedMusic) await pauseMusic();
+  // Stopped before the music knew that it was to wait.
+  if (!current && pausedMusic) await resumeMusic();
+  if (await playFirst(info, isCurrent)) show(button, 'on');
+  else if (isCurrent()) {
+    stop();
+    page.showToast(t('Keine Hörprobe für diesen Titel gefunden'));
+  }
+}
+
+function press(info: PreviewInfo, button: HTMLElement): void {
+  if (!window.KavoronSofort) {
+    void toggle(info, button);
+    return;
+  }
+  stop(false);
+  void window.KavoronSofort.listen(info.artist, info.title);
+  if (button.closest('#ksBody')) window.closeKavSearch?.();
+}
+
+export function previewButton(info: PreviewInfo, extraClass = ''): HTMLButtonElement {
+  const button = document.createElement('button');
+  button.type = 'button';
+  button.tabIndex = -1;
+  button.className = `pv-btn ${extraClass}`;
+  button.title = t('Abspielen');
+  show(button, 'off');
+  // At once, and without taking the keyboard from where it is.
+  button.addEventListener('mousedown', (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    if (event.button === 0) press(info, button);
+  });
+  button.addEventListener('click', (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    // The mouse has pressed it already; the keyboard does it here.
+    if (event.detail === 0) press(info, button);
+  });
+  return button;
+}
+
+/** Gives a running preview the button that was drawn anew for its song. */
+export function adoptPreview(info: PreviewInfo, button: HTMLElement): void {
+  if (current?.key !== keyOf(info)) return;
+  current.button = button;
+  show(button, player.paused ? 'loading' : 'on');
+}
+
+/** Whether a preview runs whose button lies in the region. */
+export const previewRunsIn = (region: Element) => region.contains(current?.button ?? null);
+
+export function startPreviews(): void {
+  window.KavoronPreview = { button: previewButton, stop, isPlaying: () => current !== undefined };
+  player.preload = 'auto';
+  player.addEventListener('timeupdate', () => {
+    if (!current) return;
+    const share = player.currentTime / LENGTH;
+    if (share >= 1) stop();
+    else current.button.style.setProperty('--pv-angle', `${(share * 360).toFixed(1)}deg`);
+  });
+  player.addEventListener('ended', () => stop());
+  state.audioEl.addEventListener('play', () => {
+    if (current) stop(false);
+  });
+}

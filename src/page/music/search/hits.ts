@@ -1,0 +1,147 @@
+/** The rows and cards of the search's hits. Each names its kind; its place in the list tells which hit it is. */
+
+import type { TrackName } from '../../../shared/records';
+import { formatTime, t, tf } from '../../core/text';
+import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
+import { cover as libraryCover } from '../../ui/lists/covers';
+import { artistIcon, discIcon, downloadIcon, linkIcon, noteIcon, playIcon } from '../../ui/markup/icons';
+import { html, type Markup } from '../../ui/markup/markup';
+import { trackText } from '../library/track-text';
+import type { ArtistHitRecord, Platform, PlatformTrackRecord, SearchState } from './search-state';
+
+type Text = string | number | null | undefined | false;
+
+const joined = (...parts: Text[]) => parts.filter(Boolean).join(' · ');
+
+/** The icon stands in until the picture has come, and for one that doesn't. */
+export const picture = (address: string | undefined, icon: Markup): Markup =>
+  html`${icon}${address && html`<img src="${address}" alt="" loading="lazy" decoding="async" />`}`;
+
+const texts = (title: string, below: Markup | string) =>
+  html`<span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${below}</span></span>`;
+
+const ITEM = html`role="option" data-click="activate"`;
+
+function durationText(duration: number | string | undefined): string {
+  return typeof duration === 'number' ? formatTime(duration * 1000) : (duration ?? '');
+}
+
+/** Streams the one song, or downloads it where there are no streams. */
+const playOrLoad = (): Markup =>
+  window.KavoronSofort
+    ? html`<button type="button" class="icon-btn small ks-listen" tabindex="-1" data-click="listen" title="${t('Sofort hören (ohne Download)')}">${playIcon}</button>`
+    : html`<button type="button" class="icon-btn small ks-dl" tabindex="-1" data-click="download" title="${t('Herunterladen')}">${downloadIcon}</button>`;
+
+export const trackRow = ({ title, artist, album, cover, duration }: DiscoverTrackRecord): Markup =>
+  html`<div class="row ks-row" ${ITEM} data-kind="track">
+    <span class="cover" data-preview>${picture(cover, noteIcon)}</span>${texts(title, joined(artist, album))}
+    <span class="row-actions">${playOrLoad()}</span><span class="time">${durationText(duration)}</span>
+  </div>`;
+
+const playOverlay = html`<i class="ks-play">${playIcon}</i>`;
+
+export const libraryRow = (name: TrackName): Markup =>
+  html`<div class="row ks-row" ${ITEM} data-kind="lib">
+    ${libraryCover(name, playOverlay)}${trackText({ name })}<span class="badge">${noteIcon}${t('In Bibliothek')}</span>
+  </div>`;
+
+const SOURCES: Record<Platform, string> = { sc: 'SOUNDCLOUD', yt: 'YOUTUBE' };
+
+export const platformRow = (platform: Platform, hit: PlatformTrackRecord): Markup =>
+  html`<div class="row ks-row" ${ITEM} data-kind="plat" data-src="${platform}">
+    <span class="cover">${picture(hit.cover, noteIcon)}${playOverlay}</span>
+    ${texts(hit.title, html`<b class="ks-source ${platform}">${SOURCES[platform]}</b>${joined(hit.artist, hit.duration && durationText(hit.duration))}`)}
+  </div>`;
+
+export const albumCard = ({ title, artist, cover, year }: DiscoverAlbumRecord): Markup =>
+  html`<div class="tile ks-card" ${ITEM} data-kind="album">
+    <span class="cover">${picture(cover, discIcon)}</span>${texts(title, joined(artist, year))}
+  </div>`;
+
+/** Such as "2,3 Mio. Fans"; empty for none. */
+export function fansText(fans = 0): string {
+  if (fans >= 1_000_000) return `${(fans / 1_000_000).toFixed(1).replace('.', ',')} Mio. Fans`;
+  if (fans >= 1000) return `${Math.round(fans / 1000)} Tsd. Fans`;
+  return fans > 0 ? `${fans} Fans` : '';
+}
+
+const inLibrary = ({ in_library: count }: ArtistHitRecord) =>
+  count ? html`<b class="ks-own">${tf('{0} in deiner Bibliothek', count)}</b>` : undefined;
+
+export const artistCard = (artist: ArtistHitRecord): Markup =>
+  html`<div class="tile ks-card ks-artist" ${ITEM} data-kind="artist">
+    <span class="cover round">${picture(artist.picture, artistIcon)}</span>
+    ${texts(artist.name, inLibrary(artist) ?? (fansText(artist.fans) || t('Künstler')))}
+  </div>`;
+
+/** A wash of the picture's own colours behind the card. */
+const glow = (address: string | undefined) =>
+  address && html`<img class="ks-glow" src="${address}" alt="" />`;
+
+export function topArtistCard(artist: ArtistHitRecord): Markup {
+  const own = inLibrary(artist);
+  return html`<div class="ks-top artist" ${ITEM} data-kind="artist">
+    ${glow(artist.picture)}<span class="cover round">${picture(artist.picture, artistIcon)}</span>
+    <span class="row-text no-i18n"><span class="ks-top-title">${artist.name}</span>
+      <span class="row-sub">${joined(t('Künstler'), fansText(artist.fans))}${own && html` · ${own}`}</span></span>
+    <span class="ks-top-act"><button type="button" class="btn small secondary" tabindex="-1" data-click="artist">${t('Künstlerseite öffnen')}</button></span>
+  </div>`;
+}
+
+export const topTrackCard = ({ title, artist, cover }: DiscoverTrackRecord): Markup =>
+  html`<div class="ks-top" ${ITEM} data-kind="track">
+    ${glow(cover)}<span class="cover" data-preview="ks-pv-big">${picture(cover, noteIcon)}</span>
+    <span class="row-text no-i18n"><span class="ks-top-title">${title}</span>
+      <span class="row-sub">${joined(t('Titel'), artist)}</span></span>
+    <span class="ks-top-act">${
+      window.KavoronSofort
+        ? html`<button type="button" class="btn small ks-listen-big" tabindex="-1" data-click="listen">${playIcon}${t('Anhören')}</button>`
+        : html`<button type="button" class="btn small ks-dl" tabindex="-1" data-click="download">${downloadIcon}${t('Herunterladen')}</button>`
+    }</span>
+  </div>`;
+
+export const placeholders = (count: number): Markup =>
+  html`<div class="ks-waiting" aria-hidden="true">${Array.from(
+    { length: count },
+    () =>
+      html`<div class="row"><span class="cover skeleton"></span><span class="row-text"><i class="skeleton"></i><i class="skeleton"></i></span></div>`,
+  )}</div>`;
+
+/** Plays whatever fits the text best. */
+export const queryRow = (text: string): Markup =>
+  html`<div class="row ks-query" ${ITEM} data-act="dlquery">
+    <span class="cover">${playIcon}</span>
+    <span class="row-text"><span class="row-title">„<b class="no-i18n">${text}</b>“ ${t('abspielen')}</span>
+      <span class="row-sub">${t('Bester Treffer auf YouTube – auch wenn der Song oben nicht dabei ist')}</span></span>
+    <kbd>Enter</kbd>
+  </div>`;
+
+const linkButton = (act: string, text: Markup | string, look = 'secondary', tip = '') =>
+  html`<button type="button" class="btn ${look}" tabindex="-1" data-click="activate" data-act="${act}" title="${tip}">${text}</button>`;
+
+/** What the pasted link leads to. */
+export function linkBox({ url, info }: SearchState['link']): Markup {
+  const box = (title: string, below: string, rest?: Markup, cover?: string) =>
+    html`<div class="ks-link">${glow(cover)}<span class="cover">${picture(cover, linkIcon)}</span>
+      <span class="row-text no-i18n"><span class="ks-top-title">${title}</span><span class="row-sub">${below}</span></span>${rest}</div>`;
+
+  if (!info) return box(t('Link wird gelesen …'), url, html`<i class="spinner"></i>`);
+  if (!info.ok) return box(t('Link nicht abspielbar'), info.error ? t(info.error) : url);
+  if (info.kind === 'playlist') {
+    return box(
+      t('Playlist oder Album erkannt'),
+      url,
+      html`<div class="ks-link-act">${linkButton('lnkimport', `⤵ ${t('Übernehmen')}`, '')}</div>
+        <p class="hint">${t('Wird als Playlist (oder in deine Lieblingssongs) übernommen und gestreamt – nichts wird heruntergeladen.')}</p>`,
+    );
+  }
+  return box(
+    info.title || 'YouTube',
+    joined(info.artist, info.source && `${t('von')} ${info.source}`),
+    html`<div class="ks-link-act">
+        ${linkButton('lnkplay', html`${playIcon}${t('Abspielen')}`, '')}${linkButton('lnknext', t('Als Nächstes'))}${linkButton('lnklike', '♥', 'secondary', t('Zu Lieblingssongs'))}
+      </div>
+      ${/[?&]list=/.test(url) && html`<p class="hint">${linkButton('lnkimport', `⤵ ${t('Ganze Playlist übernehmen')}`, 'small quiet')}</p>`}`,
+    info.cover,
+  );
+}

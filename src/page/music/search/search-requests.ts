@@ -1,0 +1,134 @@
+/** Asks for everything that the search shows; answers to an older text are dropped. */
+import type { TrackName } from '../../../shared/records';
+import { API, page, state } from '../../core/page';
+import { type Reply, route } from '../../core/request';
+import { onUserChange } from '../../core/session';
+import { t } from '../../core/text';
+import { createTurns } from '../../core/turns';
+import { requestQuietly } from '../../server/replies';
+import { isLink } from '../instant/pasted-links';
+import { ensureLibraryMeta, takeLibraryCopy } from '../library/library-copy';
+import { forgetRecent } from './recent-searches';
+import {
+  type ArtistHitRecord,
+  forgetFound,
+  forgetHits,
+  found,
+  type Platform,
+  type PlatformTrackRecord,
+} from './search-state';
+
+const PAUSE = 220;
+const SHORTEST = 2;
+const LIBRARY_HITS = 50;
+const PLATFORM_HITS = 25;
+
+let draw = () => {};
+let pending: ReturnType<typeof setTimeout> | undefined;
+const turn = createTurns();
+
+/** Whether the text is one to search for, and no link. */
+const isQuery = (text: string) => text.length >= SHORTEST && !isLink(text);
+
+/** Takes the field's text on every change. */
+export function search(text: string): void {
+  found.q = text.trim();
+  found.sel = -1;
+  clearTimeout(pending);
+  const isCurrent = turn();
+  searchLibrary();
+  found.loading = isQuery(found.q);
+  if (found.loading) pending = setTimeout(() => void runRemote(isCurrent), PAUSE);
+  else forgetHits();
+  draw();
+}
+
+async function runRemote(isCurrent: () => boolean): Promise<void> {
+  const { q } = found;
+  let answered = false;
+  async function hits<Fields>(request: Promise<Reply<Fields>>): Promise<Partial<Reply<Fields>>> {
+    const reply = await request.catch(() => undefined);
+    answered ||= reply !== undefined;
+    return reply?.ok ? reply : {};
+  }
+  const [{ results = [] }, { albums = [] }, { artists = [] }] = await Promise.all([
+    hits(API.discoverSearch(q)),
+    hits(API.discoverAlbums(q)),
+    hits(page.request<{ artists: ArtistHitRecord[] }>(route`/api/foryou/search_artists?q=${q}`)),
+  ]);
+  if (!isCurrent()) return;
+  Object.assign(found, { tracks: results, albums, artists, loading: false, offline: !answered });
+  draw();
+}
+
+/** The library's names, each beside its lower-case form, for as long as the library stays the same. */
+let names: { of: unknown; all: readonly (readonly [name: TrackName, text: string])[] } | undefined;
+let libraryFetched = false;
+
+function libraryNames() {
+  takeLibraryCopy();
+  const files = state.libraryRawFiles;
+  if (names?.of !== files) names = { of: files, all: files.map(({ name }) => [name, name.toLowerCase()]) };
+  return names.all;
+}
+
+function searchLibrary(): void {
+  found.lib = [];
+  if (!isQuery(found.q)) return;
+  const words = found.q.toLowerCase().split(/\s+/);
+  const all = libraryNames();
+  if (all.length === 0 && !libraryFetched) {
+    libraryFetched = true;
+    void ensureLibraryMeta(true).then(() => {
+      searchLibrary();
+      draw();
+    });
+  }
+  const hits: TrackName[] = [];
+  for (const [name, text] of all) {
+    if (hits.length === LIBRARY_HITS) break;
+    if (words.every((word) => text.includes(word))) hits.push(name);
+  }
+  found.lib = hits;
+}
+
+/** Searches the platform for the text, once. The former hits stay until there are new ones. */
+export async function ensurePlat(platform: Platform): Promise<void> {
+  const { q } = found;
+  const hits = found.plat[platform];
+  if (!isQuery(q) || hits.q === q) return;
+  Object.assign(hits, { q, loading: true });
+  const reply = await requestQuietly<{ tracks: PlatformTrackRecord[] }>(
+    route`/api/search/platform?src=${platform}&n=${PLATFORM_HITS}&q=${q}`,
+  );
+  if (hits !== found.plat[platform] || hits.q !== q) return;
+  Object.assign(hits, {
+    items: (reply.ok && reply.tracks) || [],
+    loading: false,
+    err: reply.ok ? '' : (reply.error ?? ''),
+  });
+  if (found.q === q) draw();
+}
+
+/** Reads the link that stands in the field, once. */
+export async function loadLink(): Promise<void> {
+  const url = found.q;
+  if (found.link.url === url && (found.link.busy || found.link.info)) return;
+  const link: typeof found.link = { url, busy: true, info: null };
+  found.link = link;
+  const info = await window.KavoronSofort?.infoForLink(url);
+  Object.assign(link, { busy: false, info: info ?? { ok: false, error: t('Kavoron lädt noch …') } });
+  if (found.link === link && found.q === url) draw();
+}
+
+/** `redraw` shows what was found since. */
+export function startAsking(redraw: () => void): void {
+  draw = redraw;
+  onUserChange(() => {
+    clearTimeout(pending);
+    forgetFound();
+    forgetRecent();
+    libraryFetched = false;
+    draw();
+  });
+}

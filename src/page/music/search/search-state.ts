@@ -1,0 +1,97 @@
+/** What the search was asked for, and what it has found. */
+import type { TrackName } from '../../../shared/records';
+import type { LinkInfo } from '../../facades/music';
+import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
+
+/** In the order in which the Tab key walks through them. */
+export const TABS = {
+  all: 'Alles',
+  tracks: 'Titel',
+  artists: 'Künstler',
+  albums: 'Alben',
+  sc: 'SoundCloud',
+  yt: 'YouTube',
+  lib: 'Meine Bibliothek',
+} as const;
+export type Tab = keyof typeof TABS;
+export type Platform = 'sc' | 'yt';
+
+export interface ArtistHitRecord {
+  id: string | number;
+  name: string;
+  picture?: string;
+  fans?: number;
+  /** How many of the artist's titles the user's library holds. */
+  in_library?: number;
+  /** Whether the name is what was asked for. */
+  exact?: boolean;
+}
+
+export interface PlatformTrackRecord {
+  title: string;
+  artist: string;
+  /** In seconds. */
+  duration?: number;
+  cover?: string;
+  /** Missing for hits that have only a video id, or none. */
+  name?: TrackName;
+  vid?: string;
+}
+
+interface PlatformHits {
+  /** The text last asked for. */
+  q: string;
+  items: readonly PlatformTrackRecord[];
+  loading: boolean;
+  /** The server's words when it refused. */
+  err: string;
+}
+
+export interface SearchState {
+  open: boolean;
+  /** The field's text, trimmed. */
+  q: string;
+  tab: Tab;
+  tracks: readonly DiscoverTrackRecord[];
+  albums: readonly DiscoverAlbumRecord[];
+  artists: readonly ArtistHitRecord[];
+  lib: readonly TrackName[];
+  loading: boolean;
+  /** Whether the last search got no answer. */
+  offline: boolean;
+  /** Which of the drawn items the keyboard has chosen; -1 for none. */
+  sel: number;
+  plat: Readonly<Record<Platform, PlatformHits>>;
+  /** The link that was read last. */
+  link: { url: string; busy: boolean; info: LinkInfo | null };
+}
+
+const platformHits = (): PlatformHits => ({ q: '', items: [], loading: false, err: '' });
+
+const noHits = () => ({
+  tracks: [],
+  albums: [],
+  artists: [],
+  loading: false,
+  offline: false,
+  plat: { sc: platformHits(), yt: platformHits() },
+});
+
+const nothing = () => ({
+  q: '',
+  lib: [],
+  sel: -1,
+  link: { url: '', busy: false, info: null },
+  ...noHits(),
+});
+
+export const found: SearchState = { open: false, tab: 'all', ...nothing() };
+
+/** What the server and the platforms found; answers that are still to come are dropped too. */
+export function forgetHits(): void {
+  Object.assign(found, noHits());
+}
+
+export function forgetFound(): void {
+  Object.assign(found, nothing());
+}

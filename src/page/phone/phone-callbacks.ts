@@ -1,0 +1,52 @@
+/** What the Android app asks of the page: to go back by one layer, and to take a link that was shared with it. */
+
+import { isAndroid, offerToPhone } from '../core/host';
+import { page, provide } from '../core/page';
+import { openView } from '../frame/views/views';
+import { byId } from '../ui/markup/elements';
+
+declare module '../core/page' {
+  interface PageOperations {
+    /** Called by the Android app for each press of the back button. */
+    handleAndroidBack(): void;
+    /** Called by the Android app with the text that another app shared. */
+    onSharedUrl(text: string): void;
+  }
+}
+
+/** From the topmost down: how each layer is closed. */
+const layers: readonly (readonly [id: string, close: () => void])[] = [
+  ['modalOverlay', () => page.closeModal(null)],
+  ['fsPlayer', () => page.closeFullscreen()],
+  ['queuePanel', () => page.toggleQueuePanel()],
+  ['eqPanel', () => page.toggleEqPanel()],
+  ['settingsPanel', () => page.toggleSettingsPanel()],
+];
+
+const HOME = 'download';
+
+provide(page, {
+  handleAndroidBack() {
+    const open = layers.find(([id]) => document.getElementById(id)?.classList.contains('show'));
+    if (open) {
+      open[1]();
+      return;
+    }
+    const playlist = document.getElementById('playlistDetail');
+    if (playlist && getComputedStyle(playlist).display !== 'none') {
+      page.closePlaylistDetail();
+      return;
+    }
+    const tab = document.querySelector<HTMLElement>('.tab-btn.active');
+    if (tab && tab.dataset['view'] !== HOME) openView(HOME);
+    else if (isAndroid) window.Android?.['exitApp']?.('');
+  },
+  onSharedUrl(text) {
+    byId('sidebarQuery', HTMLInputElement).value = text;
+    openView(HOME);
+  },
+});
+
+export function startPhoneCallbacks(): void {
+  offerToPhone('handleAndroidBack', 'onSharedUrl');
+}

@@ -1,0 +1,149 @@
+/** The player's two bars: the top bar where the window is wide, the now-playing bar where it is narrow. */
+import './player-bars.css';
+import { splitArtistTitle, stripExt } from '../../../shared/track-name';
+import { page } from '../../core/page';
+import { formatTime, t } from '../../core/text';
+import type { PlayerStateRecord } from '../../server/player-operations';
+import { applyMarqueeTitle } from '../../ui/controls/marquee';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import {
+  closeIcon,
+  equalizerIcon,
+  miniPlayerIcon,
+  nextIcon,
+  noteIcon,
+  pauseIcon,
+  playIcon,
+  previousIcon,
+  queueIcon,
+  repeatIcon,
+  shuffleIcon,
+  volumeIcon,
+} from '../../ui/markup/icons';
+import { html, render } from '../../ui/markup/markup';
+import { stopPlayback, togglePlay } from '../playback/transport';
+import { cycleRepeatMode, toggleShuffle } from '../queue/queue';
+import { makeSeekable } from './seek';
+import { setupVolumeDrag, syncVolumeSlider } from './volume';
+
+/** Shows on a play button what a press does. */
+export function drawPlayButton(button: HTMLElement, playing: boolean): void {
+  const label = t(playing ? 'Pause' : 'Abspielen');
+  if (button.ariaLabel === label) return;
+  button.ariaLabel = button.title = label;
+  render(button, playing ? pauseIcon : playIcon);
+}
+
+function drawTopBarTitle(name: string): void {
+  const element = byId('dtbTitle');
+  const text = stripExt(name) || '–';
+  if (element.textContent === text) return;
+  const { artist, title } = splitArtistTitle(text);
+  // Read out and copied in the order of the name; seen with the title first.
+  render(element, html`${artist && html`<span>${artist}<i> - </i></span>`}<b>${title}</b>`);
+  element.title = text;
+}
+
+function setText(id: string, text: string): void {
+  const element = byId(id);
+  if (element.textContent !== text) element.textContent = text;
+}
+
+/** The narrow bar shows only while something is loaded; the wide one is as empty then as before the first track. */
+export function drawPlayerBars(now: PlayerStateRecord): void {
+  const { current, playing } = now;
+  const [position, duration] = current ? [now.position_ms, now.duration_ms] : [0, 0];
+  byId('nowplaying').classList.toggle('show', current !== '');
+  applyMarqueeTitle(byId('npTitle'), current);
+  drawTopBarTitle(current);
+  void page.updateNpArtIfNeeded(current);
+  window.KavoronSeek?.meta(duration, playing && !now.finished);
+  for (const id of ['npSeekFill', 'dtbSeekFill']) {
+    byId(id).style.width = `${duration ? (position / duration) * 100 : 0}%`;
+  }
+  for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), playing);
+  setText('dtbTimeCurrent', formatTime(position));
+  setText('dtbTimeTotal', formatTime(duration));
+}
+
+/** The transport's buttons, which each player has under ids of its own. */
+export const transportButtons = (
+  ids: Record<'shuffle' | 'previous' | 'play' | 'next' | 'repeat', string>,
+) => html`
+  <button type="button" class="np-btn icon-btn small" id="${ids.shuffle}" data-click="shuffle" aria-pressed="false" title="Shuffle">${shuffleIcon}</button>
+  <button type="button" class="np-btn icon-btn" id="${ids.previous}" data-click="previous" title="Zurück">${previousIcon}</button>
+  <button type="button" class="np-btn play play-btn small neutral" id="${ids.play}" data-click="play"></button>
+  <button type="button" class="np-btn icon-btn" id="${ids.next}" data-click="next" title="Weiter">${nextIcon}</button>
+  <button type="button" class="np-btn icon-btn small" id="${ids.repeat}" data-click="repeat" aria-pressed="false" title="Wiederholen">${repeatIcon}</button>`;
+
+const topBar = html`
+  <div class="dtb-transport">${transportButtons({
+    shuffle: 'dtbShuffleBtn',
+    previous: 'dtbPrevBtn',
+    play: 'dtbPlayBtn',
+    next: 'dtbNextBtn',
+    repeat: 'dtbRepeatBtn',
+  })}</div>
+  <div class="dtb-nowplaying no-drag" data-click="fullscreen">
+    <button type="button" class="cover" id="dtbArt" title="Vollbild">${noteIcon}</button>
+    <div class="dtb-progress">
+      <div class="no-i18n" id="dtbTitle">–</div>
+      <span class="time" id="dtbTimeCurrent">0:00</span>
+      <div class="seek" id="dtbSeek" data-click="stay"><div class="seek-fill" id="dtbSeekFill"></div></div>
+      <span class="time" id="dtbTimeTotal">0:00</span>
+    </div>
+  </div>
+  <div class="dtb-volume-row" title="Lautstärke">
+    ${volumeIcon}<div class="seek" id="dtbVolume"><div class="seek-fill" id="dtbVolumeFill"></div></div>
+  </div>
+  <div class="dtb-actions">
+    <button type="button" class="icon-btn" id="dtbMiniBtn" data-click="miniPlayer" title="Mini-Player" hidden>${miniPlayerIcon}</button>
+    <button type="button" class="icon-btn" id="dtbEqBtn" data-click="equalizer" title="Equalizer">${equalizerIcon}</button>
+    <button type="button" class="icon-btn" id="dtbQueueBtn" data-click="queue" title="Warteschlange">${queueIcon}</button>
+  </div>`;
+
+const narrowBar = html`
+  <button type="button" class="cover" id="npArt" data-click="fullscreen" title="Vollbild">${noteIcon}</button>
+  <div class="np-text" data-click="fullscreen">
+    <div class="row-title no-i18n" id="npTitle">–</div>
+    <div class="seek np-seek" id="npSeek" data-click="stay"><div class="seek-fill" id="npSeekFill"></div></div>
+  </div>
+  <button type="button" class="play-btn small neutral" id="npPlayBtn" data-click="play"></button>
+  <button type="button" class="icon-btn" data-click="stop" title="Beenden">${closeIcon}</button>`;
+
+/** What the same buttons do in the bars and in the fullscreen player. */
+export const playerActions = {
+  play: () => void togglePlay(),
+  previous: () => void page.playPrevInQueue(),
+  next: () => void page.playNextInQueue(),
+  shuffle: toggleShuffle,
+  repeat: cycleRepeatMode,
+  miniPlayer: () => page.enterMiniPlayer(),
+  equalizer: () => page.toggleEqPanel(),
+};
+
+export function startPlayerBars(): void {
+  const actions = {
+    ...playerActions,
+    stop: () => void stopPlayback(),
+    fullscreen: () => void page.openFullscreen(),
+    queue: () => page.toggleDesktopQueue(),
+    // A click that seeks doesn't reach the area around the bar.
+    stay: () => {},
+  };
+  const bars = [
+    ['dtbPlayer', topBar],
+    ['nowplaying', narrowBar],
+  ] as const;
+  for (const [id, markup] of bars) {
+    render(byId(id), markup);
+    handleActions(byId(id), actions);
+  }
+  for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), false);
+  byId('dtbMiniBtn').hidden = !window.DesktopBridge;
+  makeSeekable(byId('npSeek'), byId('npSeekFill'));
+  makeSeekable(byId('dtbSeek'), byId('dtbSeekFill'));
+  setupVolumeDrag(byId('dtbVolume'));
+  void syncVolumeSlider();
+}

@@ -1,0 +1,67 @@
+/** The volume sliders of the player bars. */
+
+import { haptic } from '../../core/haptic';
+import { API, provide, state } from '../../core/page';
+import { t } from '../../core/text';
+import { makeSlider } from '../../ui/controls/slider';
+
+declare module '../../core/page' {
+  interface PageState {
+    /** 0 to 100, as the sliders show it. */
+    currentVolumeLevel: number;
+    /** Stays on for a moment after the release, so that a late answer doesn't move the slider back. */
+    volumeDragging: boolean;
+  }
+}
+provide(state, { currentVolumeLevel: 100, volumeDragging: false });
+
+const SETTLE_TIME = 400;
+const KEY_STEP = 5;
+const FILLS = ['fsVolumeFill', 'dtbVolumeFill'];
+
+export function setVolumeFill(percent: number): void {
+  const shown = Math.min(100, Math.max(0, percent));
+  for (const id of FILLS) {
+    const fill = document.getElementById(id);
+    if (!fill) continue;
+    fill.style.width = `${shown}%`;
+    if (fill.parentElement) fill.parentElement.ariaValueNow = String(Math.round(shown));
+  }
+}
+
+export async function syncVolumeSlider(): Promise<void> {
+  if (state.volumeDragging) return;
+  const { ok, level } = await API.getVolume().catch(() => ({ ok: false, level: undefined }));
+  if (!ok || level === undefined || state.volumeDragging) return;
+  state.currentVolumeLevel = level;
+  setVolumeFill(level);
+}
+
+/** Sets the volume of what sounds: the radio has an element, and so a volume, of its own. */
+function changeVolume(level: number): void {
+  setVolumeFill(level);
+  state.currentVolumeLevel = Math.round(Math.min(100, Math.max(0, level)));
+  if (state.radioModeActive && state.radioAudioEl) state.radioAudioEl.volume = state.currentVolumeLevel / 100;
+  else void API.setVolume(state.currentVolumeLevel);
+}
+
+export function setupVolumeDrag(slider: HTMLElement): void {
+  makeSlider(slider, t('Lautstärke'), {
+    press(share) {
+      state.volumeDragging = true;
+      setVolumeFill(share * 100);
+    },
+    move: (share) => changeVolume(share * 100),
+    release(share) {
+      changeVolume(share * 100);
+      haptic(8);
+      setTimeout(() => {
+        state.volumeDragging = slider.classList.contains('dragging');
+      }, SETTLE_TIME);
+    },
+    cancel() {
+      state.volumeDragging = false;
+    },
+    step: (direction) => changeVolume(state.currentVolumeLevel + direction * KEY_STEP),
+  });
+}

@@ -1,0 +1,195 @@
+/** The fullscreen player: the current song as large as the window, with its cover's colours all around. */
+import './fullscreen.css';
+import { splitArtistTitle } from '../../../shared/track-name';
+import { haptic } from '../../core/haptic';
+import { API, page, provide, state, wrap } from '../../core/page';
+import { whenLoaded } from '../../core/started';
+import { formatTime } from '../../core/text';
+import type { PlayerStateRecord } from '../../server/player-operations';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import {
+  chevronDownIcon,
+  equalizerIcon,
+  lyricsIcon,
+  miniPlayerIcon,
+  noteIcon,
+  paletteIcon,
+  queueIcon,
+  volumeIcon,
+} from '../../ui/markup/icons';
+import { html, render } from '../../ui/markup/markup';
+import { openLayer } from '../../ui/overlays/layers';
+import { drawPlayButton, playerActions, transportButtons } from '../bars/player-bars';
+import { makeSeekable } from '../bars/seek';
+import { setupVolumeDrag, syncVolumeSlider } from '../bars/volume';
+import { startLyrics, syncLyricsHighlight, toggleLyricsView } from '../lyrics/lyrics';
+import { fullscreenShows } from '../visualizer/fullscreen-frames';
+import { startVisualizer } from '../visualizer/visualizer';
+import { startFullscreenCover } from './fullscreen-cover';
+import { startFullscreenPulse } from './fullscreen-pulse';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Opens while a track is loaded or the radio plays. */
+    openFullscreen(): Promise<void>;
+    closeFullscreen(): void;
+  }
+}
+
+let leaveLayer = () => {};
+
+function show(): void {
+  const player = byId('fsPlayer');
+  if (!fullscreenShows()) {
+    player.classList.add('show');
+    player.dispatchEvent(new Event('shown'));
+    // A panel that floats above the player is the first to close.
+    leaveLayer = openLayer(() =>
+      document.querySelector('.page-modal.show') ? page.closeAllPagePanels() : page.closeFullscreen(),
+    );
+  }
+  void syncVolumeSlider();
+}
+
+provide(page, {
+  async openFullscreen() {
+    if (!state.radioModeActive) {
+      const { current } = await API.playerState();
+      if (!current) return;
+    }
+    show();
+    await page.renderNowPlaying();
+  },
+  closeFullscreen() {
+    byId('fsPlayer').classList.remove('show');
+    leaveLayer();
+  },
+});
+
+/** Draws what the now-playing loop found, while anybody sees it. */
+export function drawFullscreen(now: PlayerStateRecord): void {
+  const { current, position_ms: position, duration_ms: duration, playing } = now;
+  if (!current || !fullscreenShows()) return;
+  drawPlayButton(byId('fsPlayBtn'), playing);
+  byId('fsSeekFill').style.width = `${duration ? (position / duration) * 100 : 0}%`;
+  byId('fsCur').textContent = formatTime(position);
+  byId('fsDur').textContent = formatTime(duration);
+  void page.updateFsArtIfNeeded(current);
+  void syncVolumeSlider();
+  if (state.lyricsLoadedFor === current) syncLyricsHighlight(position);
+  else void page.loadLyricsForTrack(current);
+}
+
+/** The top bar's title also tells what the radio plays. */
+function drawTitle(): void {
+  const { artist, title } = splitArtistTitle(byId('dtbTitle').textContent?.trim());
+  const song = byId('fsSong');
+  song.textContent = song.title = title || '–';
+  byId('fsArtist').textContent = artist;
+}
+
+const LEAST_SWIPE_DOWN = 70;
+const LEAST_SWIPE_ASIDE = 60;
+
+/** Down closes the player; a swipe on the cover goes to the next or the previous song. */
+function setupFsGestures(): void {
+  const player = byId('fsPlayer');
+  let start: Touch | undefined;
+  player.addEventListener('touchstart', ({ touches }) => (start = touches[0]), { passive: true });
+  player.addEventListener(
+    'touchend',
+    ({ changedTouches: [end] }) => {
+      if (!start || !end) return;
+      const right = end.clientX - start.clientX;
+      const down = end.clientY - start.clientY;
+      if (down > LEAST_SWIPE_DOWN && down > Math.abs(right)) {
+        haptic(15);
+        page.closeFullscreen();
+      } else if (
+        Math.abs(right) > LEAST_SWIPE_ASIDE &&
+        Math.abs(right) > Math.abs(down) &&
+        start.target instanceof Element &&
+        start.target.closest('#fsArt')
+      ) {
+        void (right < 0 ? page.playNextInQueue() : page.playPrevInQueue());
+      }
+    },
+    { passive: true },
+  );
+}
+
+const screen = html`
+  <div class="fs-ambient" id="fsAmbient"></div>
+  <canvas id="fsBgViz" hidden></canvas>
+  <div class="fs-topbar">
+    <div class="fs-tb-left">
+      <button type="button" class="icon-btn fs-close" data-click="close" title="Vollbild schließen (Esc)">${chevronDownIcon}</button>
+      <span class="badge" id="fsListenersBadge" hidden></span>
+    </div>
+    <div class="fs-tb-right">
+      <button type="button" class="icon-btn fs-queue-toggle" data-click="queue" title="Warteschlange">${queueIcon}</button>
+      <button type="button" class="icon-btn fs-eq-toggle" data-click="equalizer" title="Equalizer">${equalizerIcon}</button>
+      <button type="button" class="icon-btn" id="fsMiniToggle" data-click="miniPlayer" title="Mini-Player" hidden>${miniPlayerIcon}</button>
+      <button type="button" class="icon-btn" data-click="design" title="Darstellung, Visualizer &amp; Wallpaper anpassen">${paletteIcon}</button>
+    </div>
+  </div>
+  <div class="fs-content" id="fsStage">
+    <div class="fs-main">
+      <div class="fs-cover"><div class="cover fs-art" id="fsArt">${noteIcon}</div></div>
+      <div class="fs-meta no-i18n"><h2 class="cut" id="fsSong">–</h2><p class="cut" id="fsArtist"></p></div>
+      <div class="fs-progress">
+        <div class="seek" id="fsSeek"><div class="seek-fill fs-seek-fill" id="fsSeekFill"></div></div>
+        <span class="time" id="fsCur">0:00</span><span class="time" id="fsDur">0:00</span>
+      </div>
+      <div class="fs-controls">${transportButtons({
+        shuffle: 'shuffleBtn',
+        previous: 'fsPrevBtn',
+        play: 'fsPlayBtn',
+        next: 'fsNextBtn',
+        repeat: 'repeatBtn',
+      })}</div>
+      <div class="fs-more">
+        <div class="fs-volume-row" title="Lautstärke">
+          ${volumeIcon}<div class="seek" id="fsVolume"><div class="seek-fill" id="fsVolumeFill"></div></div>
+        </div>
+        <button type="button" class="np-btn icon-btn" id="fsLyricsToggle" data-click="lyrics" aria-pressed="false" title="Songtext">${lyricsIcon}</button>
+      </div>
+    </div>
+    <div class="fs-lyrics" id="fsLyricsView"><div id="fsLyricsInner"></div></div>
+  </div>
+  <div class="fs-sync" id="fsLyrSync" title="Songtext zu früh oder zu spät? Hier nachjustieren – wird pro Titel gespeichert."></div>`;
+
+export function startFullscreen(): void {
+  const player = byId('fsPlayer');
+  render(player, screen);
+  handleActions(player, {
+    ...playerActions,
+    close: () => page.closeFullscreen(),
+    queue: () => page.toggleQueueFromFullscreen(),
+    design: () => window.KavoronDesignStudio?.open(window.KavoronWallpaper?.get().on ? 'wall' : 'player'),
+    lyrics: toggleLyricsView,
+  });
+  drawPlayButton(byId('fsPlayBtn'), false);
+  byId('fsMiniToggle').hidden = !window.DesktopBridge;
+  makeSeekable(byId('fsSeek'), byId('fsSeekFill'));
+  setupVolumeDrag(byId('fsVolume'));
+  setupFsGestures();
+  new MutationObserver(drawTitle).observe(byId('dtbTitle'), {
+    childList: true,
+    characterData: true,
+    subtree: true,
+  });
+
+  startFullscreenCover();
+  startFullscreenPulse();
+  // Its canvas takes the start's time, and nobody sees it yet.
+  whenLoaded(startVisualizer);
+  startLyrics();
+
+  const beneath = wrap(page, 'closePlayerViews', () => {
+    beneath();
+    page.closeFullscreen();
+    state.fsArtTrack = null;
+  });
+}

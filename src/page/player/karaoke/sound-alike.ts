@@ -1,0 +1,106 @@
+/** The sound-alike radio: one track becomes a queue of tracks that sound like it, and never runs out. */
+import type { TrackName } from '../../../shared/records';
+import { API, page, state } from '../../core/page';
+import { startPoll } from '../../core/poll';
+import type { Reply } from '../../core/request';
+import { onUserChange } from '../../core/session';
+import { t, tf } from '../../core/text';
+import { playAlone, showNowPlayingUi } from '../playback/transport';
+import { changeQueue, setQueueState } from '../queue/change-queue';
+import { isFile, withoutEnding } from './songs';
+import { askStudio, NO_MODULE } from './stems';
+
+interface SoundalikeReply {
+  /** With `ok: false`: the server is still preparing its answer. */
+  pending: boolean;
+  seed: TrackName;
+  tracks: { name: TrackName }[];
+  info: { bpm?: number; key?: string; genre?: string; style?: string };
+}
+
+const AT_FIRST = 30;
+const AT_A_TIME = 20;
+const MOST_EXCLUDED = 300;
+const PREPARING = 6000;
+const REFILL_PACE = 5000;
+/** More is asked for as soon as fewer entries follow the current one. */
+const WANTED_AHEAD = 3;
+
+const STYLES: Readonly<Record<string, string>> = {
+  hard: 'Hardstyle/Techno',
+  edm: 'EDM/House',
+  hiphop: 'Hip-Hop',
+  pop: 'Pop',
+  rock: 'Rock',
+  latin: 'Latin',
+  chill: 'Chill',
+};
+
+/** The first track of the radio's queue; null while no radio runs. */
+let seed: TrackName | null = null;
+
+const ask = (track: TrackName, n: number, exclude?: readonly TrackName[]): Promise<Reply<SoundalikeReply>> =>
+  askStudio<SoundalikeReply>('/api/soundalike', { json: { track, n, ...(exclude && { exclude }) } });
+
+function describe({ bpm, key, genre, style }: SoundalikeReply['info']): string {
+  return [bpm && `${bpm} BPM`, key, genre || STYLES[style ?? '']].filter(Boolean).join(' · ');
+}
+
+export async function startSoundalike(track: TrackName | null | undefined): Promise<void> {
+  if (!isFile(track)) {
+    page.showToast(t('Nur für Songs aus deiner Bibliothek'));
+    return;
+  }
+  page.showToast(tf('Suche Songs, die wie „{0}“ klingen …', withoutEnding(track)));
+  let reply = await ask(track, AT_FIRST);
+  if (!reply.ok && reply.pending) {
+    await new Promise((resolve) => setTimeout(resolve, PREPARING));
+    reply = await ask(track, AT_FIRST);
+  }
+  const { ok, error, seed: first = track, tracks = [], info = {} } = reply;
+  if (!ok) {
+    page.showToast(t(error || NO_MODULE));
+    return;
+  }
+  if (tracks.length === 0) {
+    page.showToast(t('Noch zu wenige analysierte Songs – der Server analysiert deine Bibliothek gerade'));
+    return;
+  }
+  await playAlone().catch(() => {});
+
+  const queue = [first, ...tracks.map(({ name }) => name)];
+  setQueueState(queue, 0);
+  seed = first;
+  await API.setQueue(queue, 0);
+  showNowPlayingUi();
+  const facts = [tf('„Klingt wie {0}“ – {1} Songs', withoutEnding(first), tracks.length), describe(info)];
+  page.showToast(facts.filter(Boolean).join(' · '));
+}
+
+async function refill(): Promise<void> {
+  const { currentQueue: queue, currentIndex } = state;
+  const last = queue.at(-1);
+  if (seed === null || last === undefined) return;
+  if (queue[0] !== seed) {
+    seed = null;
+    return;
+  }
+  if (currentIndex < queue.length - WANTED_AHEAD) return;
+  const { ok, tracks = [] } = await ask(last, AT_A_TIME, queue.slice(-MOST_EXCLUDED));
+  if (!ok) return;
+  if (tracks.length === 0 || state.currentQueue[0] !== seed) {
+    seed = null;
+    return;
+  }
+  // The queue may have changed while the server searched.
+  const held = new Set(state.currentQueue);
+  const added = tracks.map(({ name }) => name).filter((name) => !held.has(name));
+  await changeQueue([...state.currentQueue, ...added]);
+}
+
+export function startSoundalikeRefill(): void {
+  onUserChange(() => {
+    seed = null;
+  });
+  startPoll(refill, { every: REFILL_PACE });
+}

@@ -1,0 +1,199 @@
+/** The studio's window-filling face: the song, two tabs, the banner, and the transport with its keys. */
+import './studio-overlay.css';
+import { coverAddress } from '../../core/addresses';
+import { formatTime } from '../../core/text';
+import { type Action, handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { closeIcon, microphoneIcon, slidersIcon } from '../../ui/markup/icons';
+import { append, html } from '../../ui/markup/markup';
+import { holdFocus } from '../../ui/overlays/hold-focus';
+import { openLayer } from '../../ui/overlays/layers';
+import { drawPlayButton } from '../bars/player-bars';
+import { drawKaraoke, runLyrics, setVoice } from './karaoke';
+import { drawMixer, mixerActions, moveMeters } from './mixer';
+import { songOf } from './songs';
+import { drawBanner } from './stems';
+import { duration, engine, isLoading, isPlaying, loudness, playAll, position, seek } from './studio-engine';
+import { view } from './studio-view';
+
+const JUMP = 10;
+/** Jumps stop this long before the end, so that they never end the song. */
+const END_MARGIN = 0.5;
+
+const TABS = [
+  ['karaoke', microphoneIcon, 'Karaoke'],
+  ['remix', slidersIcon, 'Remix'],
+] as const;
+
+const screen = html`<div id="stOv" role="dialog" aria-modal="true" aria-labelledby="stTitle" hidden>
+  <canvas id="stBackdrop" width="64" height="40"></canvas>
+  <div id="stLight"></div>
+  <div class="st-top">
+    <button type="button" class="icon-btn st-close" data-click="close" title="Schließen">${closeIcon}</button>
+    <div class="st-song no-i18n"><h2 class="cut" id="stTitle"></h2><p class="cut" id="stArtist"></p></div>
+    <div class="tabs">
+      ${TABS.map(([tab, icon, text]) => html`<button type="button" class="chip st-tab" data-click="tab ${tab}">${icon}${text}</button>`)}
+    </div>
+  </div>
+  <div id="stBanner" role="status" hidden></div>
+  <div id="stMain"></div>
+  <div class="st-bottom">
+    <div class="st-position">
+      <span class="time" id="stCur">0:00</span>
+      <input type="range" class="range" id="stSeek" min="0" max="1000" value="0" aria-label="Wiedergabeposition" data-input="drag" data-change="drop" />
+      <span class="time" id="stDur">0:00</span>
+    </div>
+    <div class="st-controls">
+      <button type="button" class="icon-btn" data-click="jump -${JUMP}" title="−10 s">−10</button>
+      <button type="button" class="play-btn" id="stPlay" data-click="play"></button>
+      <button type="button" class="icon-btn" data-click="jump ${JUMP}" title="+10 s">+10</button>
+    </div>
+    <span id="stMode"></span>
+  </div>
+</div>`;
+
+function setText(id: string, text: string): void {
+  const element = byId(id);
+  if (element.textContent !== text) element.textContent = text;
+}
+
+export function drawStudio(): void {
+  for (const [index, button] of document.querySelectorAll('.st-tab').entries()) {
+    const isOn = TABS[index]?.[0] === view.tab;
+    button.classList.toggle('on', isOn);
+    button.ariaPressed = String(isOn);
+  }
+  const main = byId('stMain');
+  main.dataset['tab'] = view.tab;
+  if (view.tab === 'karaoke') drawKaraoke(main);
+  else drawMixer(main);
+  drawBanner();
+}
+
+function drawPosition(): void {
+  const seekBar = byId('stSeek', HTMLInputElement);
+  if (!view.seeking) seekBar.value = String(duration() ? Math.round((position() / duration()) * 1000) : 0);
+  const shown = view.seeking ? (seekBar.valueAsNumber / 1000) * duration() : position();
+  setText('stCur', formatTime(shown * 1000));
+  setText('stDur', formatTime(duration() * 1000));
+}
+
+let frame = 0;
+let light = 0;
+
+/** Flares up with the music, and fades softly. */
+function drawLight(): void {
+  light = Math.max(loudness(), light * 0.94);
+  byId('stLight').style.opacity = light.toFixed(2);
+}
+
+function drawFrame(): void {
+  frame = requestAnimationFrame(drawFrame);
+  const playButton = byId('stPlay');
+  drawPlayButton(playButton, isPlaying());
+  playButton.classList.toggle('waiting', isLoading());
+  if (!engine.sound) return;
+  drawPosition();
+  drawLight();
+  if (view.tab === 'karaoke') runLyrics();
+  else moveMeters();
+}
+
+function goTo(seconds: number): void {
+  seek(Math.max(0, Math.min(seconds, duration() - END_MARGIN)));
+  drawBanner();
+}
+
+const actions: Readonly<Record<string, Action>> = {
+  ...mixerActions,
+  tab({ argument }) {
+    view.tab = argument === 'remix' ? 'remix' : 'karaoke';
+    drawStudio();
+  },
+  voice: ({ index }) => setVoice(index),
+  voiceSlider({ element }) {
+    if (element instanceof HTMLInputElement) setVoice(element.valueAsNumber / 100);
+  },
+  jump: ({ index }) => goTo(position() + index),
+  drag() {
+    view.seeking = true;
+  },
+  drop({ element }) {
+    view.seeking = false;
+    if (element instanceof HTMLInputElement) goTo((element.valueAsNumber / 1000) * duration());
+  },
+  again() {
+    seek(0);
+    playAll();
+    drawBanner();
+  },
+};
+
+/** The keys work wherever the focus is, but leave controls and dialogs above the studio their own. */
+function onKey(event: KeyboardEvent): void {
+  const { target, key } = event;
+  if (!(target instanceof Element) || event.altKey || event.ctrlKey || event.metaKey) return;
+  if (target !== document.body && !byId('stOv').contains(target)) return;
+  if (target.matches('input, textarea')) return;
+  if (key === ' ') byId('stPlay').click();
+  else if (key === 'ArrowLeft') goTo(position() - JUMP);
+  else if (key === 'ArrowRight') goTo(position() + JUMP);
+  else return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** The cover out of focus. It is blurred once and shown enlarged, which costs nothing on each frame. */
+async function drawBackdrop(track: string): Promise<void> {
+  const canvas = byId('stBackdrop', HTMLCanvasElement);
+  const context = canvas.getContext('2d');
+  const cover = new Image();
+  cover.src = coverAddress(track, 160);
+  const loaded = await cover.decode().then(
+    () => true,
+    () => false,
+  );
+  if (!context || view.track !== track) return;
+  context.clearRect(0, 0, canvas.width, canvas.height);
+  if (!loaded) return;
+  context.filter = 'blur(7px) saturate(1.5)';
+  context.drawImage(cover, -12, -24, 88, 88);
+}
+
+let leave = () => {};
+
+/** `more` holds the actions of the studio's course, with "close" among them. */
+export function showStudio(track: string, more: { close: () => void } & Record<string, Action>): void {
+  if (!document.getElementById('stOv')) {
+    append(document.body, screen);
+    handleActions(byId('stOv'), { ...actions, ...more });
+    // A drag that ends where it began changes nothing, and so has no other end.
+    byId('stSeek').addEventListener('pointerup', () => {
+      view.seeking = false;
+    });
+  }
+  const { artist, title } = songOf(track);
+  byId('stTitle').textContent = title;
+  byId('stArtist').textContent = artist;
+  void drawBackdrop(track);
+
+  hideStudio();
+  const overlay = byId('stOv');
+  overlay.hidden = false;
+  const leaveLayer = openLayer(more.close);
+  const giveFocusBack = holdFocus(overlay);
+  window.addEventListener('keydown', onKey, true);
+  drawFrame();
+  leave = () => {
+    cancelAnimationFrame(frame);
+    window.removeEventListener('keydown', onKey, true);
+    leaveLayer();
+    giveFocusBack();
+    overlay.hidden = true;
+  };
+}
+
+export function hideStudio(): void {
+  leave();
+  leave = () => {};
+}

@@ -1,0 +1,195 @@
+/** The karaoke and remix studio: it takes a track over from the player, and gives the position back in the end. */
+import type { TrackName } from '../../../shared/records';
+import { isIOS } from '../../core/host';
+import { API, page, state } from '../../core/page';
+import { type Poll, startPoll } from '../../core/poll';
+import type { Reply } from '../../core/request';
+import { onUserChange } from '../../core/session';
+import { t } from '../../core/text';
+import { createTurns } from '../../core/turns';
+import type { OpenOptions } from '../../facades/player';
+import { loadLyrics } from './karaoke';
+import { isFile } from './songs';
+import { drawBanner, hasStems, loadStems, requestStems, waitsForStems } from './stems';
+import {
+  engine,
+  isPlaying,
+  pause,
+  playAll,
+  position,
+  startSimple,
+  startStems,
+  stopEngine,
+} from './studio-engine';
+import { drawStudio, hideStudio, showStudio } from './studio-overlay';
+import { type StemsStatus, view } from './studio-view';
+
+const STEMS_PACE = 4000;
+const WATCH_PACE = 800;
+/** The time in which the player loads the next song. */
+const NEXT_SONG = 700;
+
+const turn = createTurns();
+/** Says whether the studio still shows what it showed at the last opening. */
+let isCurrent = () => false;
+/** The player was asked to pause, and may be fading out. */
+let pausing: Promise<unknown> | null = null;
+let polls: Poll[] = [];
+
+async function pausePlayers(): Promise<void> {
+  window.KavoronGemeinsam?.pause();
+  if (state.radioModeActive && state.radioAudioEl?.paused === false) page.toggleRadioPlayPause?.();
+  if (state.audioEl.paused) return;
+  view.wasPlaying = true;
+  pausing = API.pause().catch(() => {});
+  await pausing;
+  pausing = null;
+}
+
+/** Plays the stems, or without them the file with its centre cancelled. */
+async function startSound(seconds: number, play: boolean): Promise<void> {
+  const isOpen = isCurrent;
+  const track = view.track ?? '';
+  try {
+    if (hasStems()) return await startStems(track, seconds, play);
+  } catch {
+    if (!isOpen()) return;
+  }
+  try {
+    await startSimple(track, seconds, play);
+  } catch {
+    if (isOpen()) page.showToast(t('Song konnte nicht geladen werden'));
+  }
+}
+
+/** Takes an answer about the stems, and goes on with them from the same position once they are there. */
+async function takeStems(answer: Promise<Reply<StemsStatus>>): Promise<void> {
+  const isOpen = isCurrent;
+  const stems = await answer;
+  if (!isOpen()) return;
+  view.stems = stems;
+  if (hasStems()) {
+    await startSound(position(), isPlaying());
+    if (!isOpen()) return;
+    const plays = engine.sound?.mode === 'stems';
+    page.showToast(
+      t(
+        plays
+          ? 'Spuren sind fertig – jetzt mit sauberem Karaoke und Remix'
+          : 'Spuren konnten nicht geladen werden',
+      ),
+    );
+  }
+  if (hasStems() || view.tab === 'remix') drawStudio();
+  else drawBanner();
+}
+
+/** Where the player is, if the studio has its track; it plays any other from the beginning. */
+const firstPosition = () => (view.fromCurrent ? state.audioEl.currentTime : 0);
+
+/** Tries once more to load the song when that has failed. */
+async function togglePlay(): Promise<void> {
+  if (!engine.sound) await startSound(firstPosition(), true);
+  else if (isPlaying()) pause();
+  else playAll();
+  drawBanner();
+}
+
+const overlayActions = {
+  close: () => closeStudio(),
+  play: () => void togglePlay(),
+  split: () => void takeStems(requestStems(view.track ?? '')),
+  retry: () => void takeStems(loadStems(view.track ?? '')),
+};
+
+export async function openStudio(
+  track: TrackName | null = state.currentTrackName,
+  { play, keepTab = false }: OpenOptions = {},
+): Promise<void> {
+  if (isIOS) {
+    page.showToast(t('Karaoke & Remix gibt es in der iPhone-App direkt im Player'));
+    return;
+  }
+  if (!isFile(track)) {
+    page.showToast(t('Karaoke & Remix geht mit Songs aus deiner Bibliothek'));
+    return;
+  }
+  leaveTrack();
+  const isOpen = turn();
+  isCurrent = isOpen;
+  const { audioEl } = state;
+  const fromCurrent = track === state.currentTrackName;
+  const plays = play ?? (!fromCurrent || !audioEl.paused);
+  Object.assign(view, { track, fromCurrent, wasPlaying: false, stems: null, seeking: false });
+  const start = firstPosition();
+  void pausePlayers();
+  if (!keepTab) {
+    view.tab = 'karaoke';
+    engine.levels = { vocals: 0, drums: 1, bass: 1, other: 1 };
+    engine.muted.clear();
+    engine.solo = null;
+  }
+  engine.onEnded = () => void goOn();
+
+  showStudio(track, overlayActions);
+  void refreshStudioLyrics(track);
+  polls = [
+    startPoll(() => !pausing && !audioEl.paused && closeStudio(false), { every: WATCH_PACE }),
+    startPoll(() => waitsForStems() && takeStems(loadStems(track)), { every: STEMS_PACE, hidden: 'pause' }),
+  ];
+
+  const stems = await loadStems(track);
+  if (!isOpen()) return;
+  view.stems = stems;
+  await startSound(start, plays);
+  if (isOpen()) drawStudio();
+}
+
+/** Shows the lyrics as the server has them now, if the studio is open on their track. */
+export async function refreshStudioLyrics(track: TrackName): Promise<void> {
+  if (track !== view.track) return;
+  const lyrics = loadLyrics(isCurrent);
+  drawStudio();
+  if ((await lyrics) && view.tab === 'karaoke') drawStudio();
+}
+
+function leaveTrack(): void {
+  for (const poll of polls) poll.stop();
+  polls = [];
+  stopEngine();
+}
+
+/** Gives the player its track back where the studio left it, unless told not to, or it has another one by now. */
+export function closeStudio(resume = true): void {
+  const { track, fromCurrent, wasPlaying } = view;
+  if (!track) return;
+  const reached = engine.sound && Math.floor(position() * 1000);
+  const plays = isPlaying() || wasPlaying;
+  turn();
+  leaveTrack();
+  hideStudio();
+  view.track = null;
+  if (resume && fromCurrent && state.currentTrackName === track) void handBack(reached, plays);
+}
+
+async function handBack(reached: number | null, plays: boolean): Promise<void> {
+  if (pausing) await pausing;
+  if (reached !== null) void API.seek(reached);
+  if (plays) void API.resume();
+}
+
+/** At the end of the player's own track the studio goes on with the queue's next song. */
+async function goOn(): Promise<void> {
+  if (!view.fromCurrent) {
+    pause();
+    drawBanner();
+    return;
+  }
+  closeStudio(false);
+  const isFree = turn();
+  await API.next().catch(() => {});
+  await new Promise((resolve) => setTimeout(resolve, NEXT_SONG));
+  if (isFree() && isFile(state.currentTrackName)) await openStudio(undefined, { play: true, keepTab: true });
+}
+
+onUserChange(() => closeStudio(false));

@@ -1,0 +1,198 @@
+/** The lyrics of the current track, in the fullscreen player and in the mini-player's window. */
+import './lyrics.css';
+import type { TrackName } from '../../../shared/records';
+import { splitArtistTitle } from '../../../shared/track-name';
+import { haptic } from '../../core/haptic';
+import { API, page, provide, state } from '../../core/page';
+import { route } from '../../core/request';
+import { isSeen } from '../../core/seen';
+import { onUserChange } from '../../core/session';
+import { readText, writeText } from '../../core/storage';
+import { IS_MINI_WINDOW } from '../../core/windows';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { html, type Markup, render } from '../../ui/markup/markup';
+import { fullscreenShows } from '../visualizer/fullscreen-frames';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Takes a track's name or "artist - title"; null clears the lyrics. */
+    loadLyricsForTrack(name: TrackName | null): Promise<void>;
+  }
+  interface PageState {
+    /** The name that the lyrics were last asked for; null has them loaded anew. */
+    lyricsLoadedFor: TrackName | null;
+  }
+}
+provide(state, { lyricsLoadedFor: null });
+
+interface TimedLine {
+  /** Milliseconds from the track's start. */
+  time: number;
+  text: string;
+}
+
+/** The two places that show lyrics; the mini-player's exists only where that was built. */
+const BOXES = [
+  { box: 'fsLyricsInner', column: 'fsLyricsView', line: 'fsLyricLine' },
+  { box: 'mpLyricsInner', column: 'mpLyricsArea', line: 'mpLyricLine' },
+] as const;
+
+const FILE = /\.(?:mp3|m4a|wav|flac|opus|aac|ytstream~[\w-]*)$/i;
+const OFFSET_STEP = 500;
+const LARGEST_OFFSET = 30_000;
+
+let lines: TimedLine[] = [];
+/** A positive offset shows the text earlier. */
+let offset = 0;
+let activeLine = -1;
+let nextChange: ReturnType<typeof setTimeout> | undefined;
+
+const offsetKey = (name: TrackName | null) => `kavoron_lyr_off_${name ?? ''}`;
+const linesOf = (text: string) => text.split(/\r?\n/);
+
+/** Reads "[minutes:seconds] text"; other lines hold no text to sing. */
+export function parseTimedLines(text: string): TimedLine[] {
+  return linesOf(text).flatMap((line) => {
+    const [, minutes, seconds, words = ''] = /^\[(\d+):(\d+(?:\.\d+)?)\]\s*(.*)$/.exec(line) ?? [];
+    return minutes ? [{ time: (Number(minutes) * 60 + Number(seconds)) * 1000, text: words }] : [];
+  });
+}
+
+function show(contentOf: (lineId: string) => Markup): void {
+  for (const { box, line } of BOXES) {
+    const element = document.getElementById(box);
+    if (element) render(element, contentOf(line));
+  }
+}
+
+const showMessage = (german: string) => show(() => html`<p class="lyrics-empty">${german}</p>`);
+
+function showOffset(): void {
+  const sign = offset === 0 ? '±' : offset > 0 ? '+' : '−';
+  const seconds = (Math.abs(offset) / 1000).toFixed(1).replace('.', ',');
+  const button = document.getElementById('fsLyrSyncVal');
+  if (button) button.textContent = `Sync ${sign}${seconds} s`;
+}
+
+interface LyricsReply {
+  found: boolean;
+  syncedLyrics: string | null;
+  plainLyrics: string | null;
+}
+
+function askFor(name: TrackName) {
+  // From a file's name the server finds its length, and by that the lyrics whose times fit.
+  if (FILE.test(name)) return page.request<LyricsReply>(route`/api/lyrics?track=${name}`);
+  const { artist, title } = splitArtistTitle(name);
+  return page.request<LyricsReply>(route`/api/lyrics?title=${title}&artist=${artist}`);
+}
+
+async function loadLyricsForTrack(name: TrackName | null): Promise<void> {
+  state.lyricsLoadedFor = name;
+  lines = [];
+  activeLine = -1;
+  clearTimeout(nextChange);
+  offset = Number.parseInt(readText(offsetKey(name)) ?? '', 10) || 0;
+  showOffset();
+  if (!name) {
+    show(() => html``);
+    return;
+  }
+  showMessage('Songtext wird gesucht...');
+  const reply = await askFor(name).catch(() => null);
+  if (state.lyricsLoadedFor !== name) return;
+  if (!reply) showMessage('Songtext konnte nicht geladen werden');
+  else if (reply.ok && reply.found && reply.syncedLyrics) {
+    lines = parseTimedLines(reply.syncedLyrics);
+    show(
+      (id) =>
+        html`${lines.map(({ text }, index) => html`<p class="lyrics-line" id="${id}-${index}" data-click="jump ${index}">${text || '♪'}</p>`)}`,
+    );
+  } else if (reply.ok && reply.found && reply.plainLyrics) {
+    const plain = linesOf(reply.plainLyrics);
+    show(() => html`${plain.map((text) => html`<p class="lyrics-line">${text || '♪'}</p>`)}`);
+  } else showMessage('Für diesen Titel ist kein Liedtext verfügbar.');
+}
+provide(page, { loadLyricsForTrack });
+// Some lyrics are their writer's own.
+onUserChange(() => void page.loadLyricsForTrack(null));
+
+/** Scrolls the column alone, and softly. */
+function centre(line: HTMLElement, column: HTMLElement): void {
+  const fromTop = line.getBoundingClientRect().top - column.getBoundingClientRect().top;
+  const room = column.clientHeight - line.offsetHeight;
+  column.scrollTo({ top: column.scrollTop + fromTop - room / 2 });
+}
+
+function highlight(index: number): void {
+  activeLine = index;
+  for (const line of document.querySelectorAll('.lyrics-line.active')) line.classList.remove('active');
+  for (const { column, line } of BOXES) {
+    const area = document.getElementById(column);
+    const element = document.getElementById(`${line}-${index}`);
+    // A column that is hidden has nothing to scroll; it catches up when it shows.
+    if (!area || !element || area.clientHeight === 0) continue;
+    element.classList.add('active');
+    centre(element, area);
+  }
+}
+
+/** Marks the line that is sung at this position of the track. */
+export function syncLyricsHighlight(position: number): void {
+  clearTimeout(nextChange);
+  if (lines.length === 0) return;
+  const now = position + offset;
+  const later = lines.findIndex(({ time }) => time > now);
+  const index = (later < 0 ? lines.length : later) - 1;
+  if (index !== activeLine) highlight(index);
+
+  // The player reports its position a few times a second; a new line must not wait for that.
+  const next = lines[index + 1];
+  if (!next || !state.lastKnownPlaying || !isSeen() || !(IS_MINI_WINDOW || fullscreenShows())) return;
+  nextChange = setTimeout(() => syncLyricsHighlight(next.time - offset), next.time - now);
+}
+
+async function nudgeLyrics(change: number): Promise<void> {
+  offset = change && Math.min(LARGEST_OFFSET, Math.max(-LARGEST_OFFSET, offset + change));
+  writeText(offsetKey(state.lyricsLoadedFor), offset ? String(offset) : null);
+  showOffset();
+  const { ok, position_ms } = await API.playerState();
+  if (ok) syncLyricsHighlight(position_ms || 0);
+}
+
+export function toggleLyricsView(): void {
+  haptic();
+  const showing = byId('fsPlayer').classList.toggle('show-lyrics');
+  const button = byId('fsLyricsToggle');
+  button.classList.toggle('active', showing);
+  button.ariaPressed = String(showing);
+}
+
+async function jumpTo(index: number): Promise<void> {
+  const line = lines[index];
+  // A friend's music and the radio run as they run.
+  if (!line || state.listenAlongState?.active || state.radioModeActive) return;
+  await API.seek(Math.max(0, line.time - offset));
+  await page.renderNowPlaying();
+}
+
+export function startLyrics(): void {
+  const bar = byId('fsLyrSync');
+  render(
+    bar,
+    html`
+      <button type="button" class="btn quiet small" data-click="later">◀ Text später</button>
+      <button type="button" class="btn quiet small" id="fsLyrSyncVal" data-click="reset"></button>
+      <button type="button" class="btn quiet small" data-click="earlier">Text früher ▶</button>`,
+  );
+  handleActions(bar, {
+    later: () => void nudgeLyrics(-OFFSET_STEP),
+    reset: () => void nudgeLyrics(0),
+    earlier: () => void nudgeLyrics(OFFSET_STEP),
+  });
+  showOffset();
+  // The line that is sung stays in the middle when the column appears or gets another size.
+  new ResizeObserver(() => highlight(activeLine)).observe(byId('fsLyricsView'));
+  handleActions(byId('fsLyricsInner'), { jump: ({ index }) => void jumpTo(index) });
+}

@@ -1,0 +1,42 @@
+/** What the mini-player's middle shows: the lyrics, the queue, or a large cover where there are no lyrics to see. */
+import { byId } from '../../ui/markup/elements';
+import { renderMiniQueue } from './mini-queue';
+
+type View = 'lyrics' | 'cover' | 'queue';
+let view: View = 'lyrics';
+
+const hasLyrics = () => {
+  const lyrics = byId('mpLyricsInner');
+  return lyrics.childElementCount > 0 && !lyrics.querySelector('.lyrics-empty');
+};
+
+function press(id: string, on: boolean): void {
+  const button = byId(id);
+  button.classList.toggle('active', on);
+  button.ariaPressed = String(on);
+}
+
+function draw(): void {
+  const { classList } = byId('miniPlayerBar');
+  classList.toggle('mp-show-queue', view === 'queue');
+  classList.toggle('mp-hide-lyrics', view === 'cover');
+  classList.toggle('mp-cover-view', view === 'cover' || (view === 'lyrics' && !hasLyrics()));
+  press('mpLyricsToggleBtn', view === 'lyrics');
+  press('mpQueueToggleBtn', view === 'queue');
+}
+
+export function showMiniLyrics(): void {
+  view = view === 'lyrics' ? 'cover' : 'lyrics';
+  draw();
+}
+
+export function showMiniQueue(): void {
+  view = view === 'queue' ? 'lyrics' : 'queue';
+  draw();
+  renderMiniQueue();
+}
+
+export function startMiniViews(): void {
+  new MutationObserver(draw).observe(byId('mpLyricsInner'), { childList: true });
+  draw();
+}

@@ -1,0 +1,81 @@
+/** The mini-player's volume: a button that opens a slider for the main window's sound. */
+
+import { haptic } from '../../core/haptic';
+import { t } from '../../core/text';
+import { makeSlider } from '../../ui/controls/slider';
+import { byId } from '../../ui/markup/elements';
+import { volumeIcon, volumeLowIcon, volumeOffIcon } from '../../ui/markup/icons';
+import { render } from '../../ui/markup/markup';
+import { openLayer } from '../../ui/overlays/layers';
+
+let miniVolumeLevel = 100;
+/** Stays on for a moment after the release, so that a late report doesn't move the slider back. */
+let miniVolumeDragging = false;
+const SETTLE_TIME = 200;
+const KEY_STEP = 5;
+
+function draw(level: number): void {
+  miniVolumeLevel = Math.min(100, Math.max(0, Math.round(level)));
+  byId('mpVolumeSliderFill').style.width = `${miniVolumeLevel}%`;
+  byId('mpVolumeSlider').ariaValueNow = String(miniVolumeLevel);
+  const icon = miniVolumeLevel <= 0 ? volumeOffIcon : miniVolumeLevel < 50 ? volumeLowIcon : volumeIcon;
+  render(byId('mpVolumeIcon'), icon);
+}
+
+export function showReportedVolume(level: number): void {
+  if (!miniVolumeDragging && level !== miniVolumeLevel) draw(level);
+}
+
+function change(level: number): void {
+  draw(level);
+  window.DesktopBridge?.sendMiniControl({ type: 'setVolume', level: miniVolumeLevel });
+}
+
+let closePopover: (() => void) | undefined;
+
+export function toggleMiniVolumePopover(): void {
+  if (closePopover) {
+    closePopover();
+    return;
+  }
+  const popover = byId('mpVolumePopover');
+  popover.classList.add('show');
+  const ended = new AbortController();
+  const close = () => {
+    ended.abort();
+    popover.classList.remove('show');
+    leaveLayer();
+    closePopover = undefined;
+  };
+  const leaveLayer = openLayer(close);
+  closePopover = close;
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      if (!(target instanceof Element && target.closest('#mpVolumePopover, #mpMuteBtn'))) close();
+    },
+    { capture: true, signal: ended.signal },
+  );
+}
+
+export function setupMiniVolumeDrag(): void {
+  makeSlider(byId('mpVolumeSlider'), t('Lautstärke'), {
+    press(share) {
+      miniVolumeDragging = true;
+      draw(share * 100);
+    },
+    move: (share) => change(share * 100),
+    release(share) {
+      change(share * 100);
+      haptic(8);
+      setTimeout(() => {
+        miniVolumeDragging = byId('mpVolumeSlider').classList.contains('dragging');
+      }, SETTLE_TIME);
+    },
+    cancel() {
+      miniVolumeDragging = false;
+    },
+    step: (direction) => change(miniVolumeLevel + direction * KEY_STEP),
+  });
+  draw(miniVolumeLevel);
+}

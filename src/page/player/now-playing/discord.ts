@@ -1,0 +1,81 @@
+/** What the user's Discord profile shows of the music. Others see it, so it never holds an address with the token. */
+import type { DiscordActivityPayload, TrackName } from '../../../shared/records';
+import { splitArtistTitle } from '../../../shared/track-name';
+import { page, state } from '../../core/page';
+import { readText, writeText } from '../../core/storage';
+import type { PlayerStateRecord } from '../../server/player-operations';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { html, render } from '../../ui/markup/markup';
+import { signatureOf } from './reports';
+
+const SHARE_KEY = 'kavoron_discord_listen';
+
+let lastSignature = '';
+
+const discordShareEnabled = () => readText(SHARE_KEY) !== '0';
+
+/** The settings' card that decides whether others get the song's cover and a link to hear it. */
+export function startDiscordCard(): void {
+  const card = byId('discordStatusCard');
+  render(
+    card,
+    html`<h3 class="label">Discord-Status</h3>
+      <label class="line">
+        <span>Cover und Link zum Anhören zeigen</span>
+        <input type="checkbox" role="switch" class="switch push" id="discordListenToggle" data-change="share" />
+      </label>`,
+  );
+  const toggle = byId('discordListenToggle', HTMLInputElement);
+  toggle.checked = discordShareEnabled();
+  handleActions(card, {
+    share() {
+      writeText(SHARE_KEY, toggle.checked ? '1' : '0');
+      // The next run of the loop sends the presence anew.
+      lastSignature = '';
+    },
+  });
+}
+
+/** Null for a track that the server doesn't share. */
+const shareAddresses = new Map<TrackName, string | null>();
+
+async function shareAddressOf(name: TrackName): Promise<string | null> {
+  const known = shareAddresses.get(name);
+  if (known !== undefined) return known;
+  try {
+    const { ok, url } = await page.request<{ url: string }>('/api/share/create', { json: { track: name } });
+    const address = ok && url?.startsWith('https://') ? url.replace(/\/+$/, '') : null;
+    shareAddresses.set(name, address);
+    return address;
+  } catch {
+    return null;
+  }
+}
+
+export async function updateDiscordPresence(now?: PlayerStateRecord): Promise<void> {
+  const bridge = window.DesktopBridge;
+  if (!bridge || state.jamState?.inJam) return;
+  const signature = now?.current ? signatureOf(now) : '';
+  if (signature === lastSignature) return;
+  lastSignature = signature;
+  if (!now?.current) {
+    bridge.clearDiscordActivity();
+    return;
+  }
+  const { artist, title } = splitArtistTitle(now.current);
+  const activity: DiscordActivityPayload = {
+    details: title,
+    state: artist || (now.playing ? 'Spielt gerade' : 'Pausiert'),
+  };
+  if (now.playing) {
+    activity.startTimestamp = Math.floor((Date.now() - now.position_ms) / 1000);
+    if (now.duration_ms) {
+      activity.endTimestamp = activity.startTimestamp + Math.floor(now.duration_ms / 1000);
+    }
+  }
+  const address = discordShareEnabled() ? await shareAddressOf(now.current) : null;
+  if (signature !== lastSignature) return;
+  if (address) Object.assign(activity, { artUrl: `${address}/art`, listenUrl: address });
+  bridge.updateDiscordActivity(activity);
+}

@@ -1,0 +1,112 @@
+/**
+ * The player's heartbeat: asks what plays, draws it on every player bar, notices a change of track, and has it all
+ * reported. Runs overlap, so what decides on reports changes before the first wait that follows it.
+ */
+import type { TrackName } from '../../../shared/records';
+import { API, page, provide, state } from '../../core/page';
+import { isSeen, onSeenChange } from '../../core/seen';
+import { onUserChange } from '../../core/session';
+import { readJson, writeJson, writeText } from '../../core/storage';
+import { IS_MINI_WINDOW } from '../../core/windows';
+import { drawPlayerBars } from '../bars/player-bars';
+import { drawFullscreen } from '../fullscreen/fullscreen';
+import { finishTrack, stopPlayback } from '../playback/transport';
+import { updateDiscordPresence } from './discord';
+import { reportNowPlayingToServer } from './reports';
+
+declare module '../../core/page' {
+  interface PageState {
+    /** Whether music played when the loop last looked. */
+    lastKnownPlaying: boolean;
+    /** How far the track was when the loop last looked: its play, once another track has followed. */
+    lastPlaySnapshot: { name: TrackName | null; position_ms: number; duration_ms: number };
+    lastNowPlayingTrackForHistory: TrackName | null;
+  }
+  interface PageOperations {
+    renderNowPlaying(): Promise<void>;
+  }
+}
+provide(state, {
+  lastKnownPlaying: false,
+  lastPlaySnapshot: { name: null, position_ms: 0, duration_ms: 0 },
+  lastNowPlayingTrackForHistory: null,
+});
+
+const RECENT_KEY = 'kavoron_recent_plays';
+const RECENT_LENGTH = 12;
+const DRAW_DELAY = 100;
+
+export function recentPlays(): TrackName[] {
+  const stored = readJson(RECENT_KEY);
+  return Array.isArray(stored) ? stored.filter((name) => typeof name === 'string') : [];
+}
+
+function recordRecentlyPlayed(name: TrackName): void {
+  const others = recentPlays().filter((played) => played !== name);
+  writeJson(RECENT_KEY, [name, ...others].slice(0, RECENT_LENGTH));
+}
+
+/** Jams and the radio draw the bars themselves; the mini-player shows what this window reports. */
+const standsAside = () => IS_MINI_WINDOW || state.jamState?.inJam || state.radioModeActive;
+
+async function renderNowPlaying(): Promise<void> {
+  if (standsAside()) return;
+  const now = await API.playerState();
+  if (standsAside()) return;
+  state.lastKnownPlaying = now.playing;
+  void reportNowPlayingToServer(now);
+  void updateDiscordPresence(now);
+  if (now.current) {
+    if (now.current !== state.lastNowPlayingTrackForHistory) changeTrack(now.current);
+    state.lastPlaySnapshot = {
+      name: now.current,
+      position_ms: now.position_ms || 0,
+      duration_ms: now.duration_ms || 0,
+    };
+  }
+  if (isSeen()) {
+    drawPlayerBars(now);
+    drawFullscreen(now);
+  }
+  if (now.current && now.finished) await finishTrack();
+}
+
+function changeTrack(name: TrackName): void {
+  const { name: former, position_ms, duration_ms } = state.lastPlaySnapshot;
+  if (former) void API.reportPlay?.(former, position_ms, duration_ms);
+  state.lastNowPlayingTrackForHistory = name;
+  recordRecentlyPlayed(name);
+  if (document.getElementById('view-download')?.classList.contains('active')) {
+    void page.loadHomeRecent?.();
+    void page.loadHomeTopPlayed?.();
+  }
+  page.renderQueuePanel();
+}
+
+provide(page, { renderNowPlaying });
+
+/** The former user's music ends, and isn't reported as the new one's. */
+function forgetFormerUser(): void {
+  state.lastPlaySnapshot = { name: null, position_ms: 0, duration_ms: 0 };
+  state.lastNowPlayingTrackForHistory = null;
+  writeText(RECENT_KEY, null);
+  if (state.currentTrackName) void stopPlayback();
+  // Otherwise a press on play would bring it back.
+  state.audioEl.removeAttribute('src');
+  state.audioEl.load();
+  void page.renderNowPlaying();
+}
+
+export function startNowPlaying(): void {
+  onUserChange(forgetFormerUser);
+  const { audioEl } = state;
+  const draw = () => void page.renderNowPlaying();
+  audioEl.addEventListener('timeupdate', () => {
+    // A new track's first one comes before its sound is even asked for, which drawing would only delay.
+    if (audioEl.readyState > 0 && isSeen()) draw();
+  });
+  onSeenChange(draw);
+  for (const type of ['playing', 'ended']) audioEl.addEventListener(type, draw);
+  // What takes its time to sound shows before it does.
+  audioEl.addEventListener('loadstart', () => setTimeout(draw, DRAW_DELAY));
+}

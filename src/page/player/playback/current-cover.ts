@@ -1,0 +1,77 @@
+/** Finds the covers of tracks, and shows that of the current one on the player bars. */
+import type { TrackName } from '../../../shared/records';
+import { friendsCover } from '../../core/addresses';
+import { API, page, provide, state } from '../../core/page';
+import { authToken } from '../../core/session';
+import { hasPicture } from '../../ui/lists/covers';
+import { byId } from '../../ui/markup/elements';
+import { setBackground } from '../../ui/markup/markup';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** The address of a track's cover; null when there is none. */
+    ensureQueueArt(name: TrackName): Promise<string | null>;
+    updateNpArtIfNeeded(name: TrackName): Promise<void>;
+  }
+  interface PageState {
+    /** The track whose cover the player bars show; null has it drawn anew. */
+    npArtTrack: TrackName | null;
+  }
+}
+provide(state, { npArtTrack: null });
+
+/** Addresses hold the sign-in token, and are worth nothing once that has changed. */
+let token = authToken();
+
+async function ensureQueueArt(name: TrackName): Promise<string | null> {
+  if (token !== authToken()) {
+    token = authToken();
+    state.queueArtCache.clear();
+  }
+  const known = state.queueArtCache.get(name) ?? friendsCover(name);
+  if (known) {
+    state.queueArtCache.set(name, known);
+    return known;
+  }
+  try {
+    const { ok, art } = await API.getAlbumArt(name);
+    if (!ok || !art) return null;
+    state.queueArtCache.set(name, art);
+    return art;
+  } catch {
+    return null;
+  }
+}
+
+/** How long the former cover may stay while the next one loads; a change without a gap looks calmer. */
+const PATIENCE = 250;
+
+/** Has `show` put a track's cover in place of the former one, as long as that track's is the one that is wanted. */
+export async function changeCover(
+  name: TrackName,
+  isWanted: () => boolean,
+  show: (address: string | null) => void,
+): Promise<void> {
+  const change = (art: string | null) => {
+    if (isWanted()) show(art);
+  };
+  const clearing = setTimeout(change, PATIENCE, null);
+  const art = name && (await page.ensureQueueArt(name));
+  const found = art && (await hasPicture(art));
+  clearTimeout(clearing);
+  change(found ? art : null);
+}
+
+async function updateNpArtIfNeeded(name: TrackName): Promise<void> {
+  if (state.npArtTrack === name) return;
+  state.npArtTrack = name;
+  await changeCover(
+    name,
+    () => state.npArtTrack === name,
+    (art) => {
+      for (const id of ['npArt', 'dtbArt']) setBackground(byId(id), art);
+    },
+  );
+}
+
+provide(page, { ensureQueueArt, updateNpArtIfNeeded });

@@ -1,0 +1,147 @@
+/** Plays the queue on the page's own audio element, or hands it to the iOS app's player. */
+import type { TrackName } from '../../../shared/records';
+import { coverAddress, friendsCover, trackAddress } from '../../core/addresses';
+import { isAndroid, isIOS } from '../../core/host';
+import { API, page, provide, state } from '../../core/page';
+import type { Reply } from '../../core/request';
+import { authToken } from '../../core/session';
+import { readText, writeText } from '../../core/storage';
+import { type IosMessage, iosPost } from '../../server/ios-app';
+import type { PlayerStateRecord } from '../../server/player-operations';
+import { answer } from '../../server/replies';
+import { ensureAudioGraph } from '../sound/audio-chain';
+import { isOutOfReach, loadAgain, startRecovery } from './recovery';
+
+const VOLUME_KEY = 'kavoron_volume';
+const PREFETCH_DELAY = 4000;
+
+const done = () => answer({});
+
+function onPhone(message: IosMessage): Promise<Reply> {
+  iosPost(message);
+  return done();
+}
+
+function setQueueState(names: readonly TrackName[], index: number): void {
+  state.currentQueue = [...names];
+  state.currentIndex = index;
+}
+
+/** Has the next two tracks cached, a little later, so that the track that starts has the line to itself. */
+function prefetchNext(): void {
+  const { currentQueue: queue, currentIndex: index, currentTrackName } = state;
+  const following = [1, 2].map((step) => queue[(index + step) % queue.length]);
+  const names = new Set(following.filter((name) => name !== undefined && name !== currentTrackName));
+  if (names.size === 0) return;
+  const userId = state.currentAuthUser?.id ?? 0;
+  setTimeout(
+    () => window.DesktopBridge?.prefetchTracks(userId, [...names] as TrackName[], authToken()),
+    PREFETCH_DELAY,
+  );
+}
+
+const wasInterrupted = (failure: unknown) =>
+  failure instanceof Error && (failure.name === 'AbortError' || /interrupted/i.test(failure.message));
+
+function step(by: 1 | -1): Promise<Reply> {
+  const { currentQueue: queue, currentIndex: index } = state;
+  if (queue.length === 0) return Promise.resolve({ ok: false });
+  return API.setQueue(queue, (index + by + queue.length) % queue.length);
+}
+
+function playerState(): PlayerStateRecord {
+  const { audioEl, currentTrackName: name } = state;
+  const own = isIOS
+    ? {
+        playing: state.iosPlaying,
+        position_ms: state.iosPositionMs,
+        duration_ms: state.iosDurationMs,
+        finished: state.iosEnded,
+      }
+    : {
+        playing: !audioEl.paused && !audioEl.ended,
+        position_ms: Math.floor(audioEl.currentTime * 1000),
+        duration_ms: Math.floor((audioEl.duration || 0) * 1000),
+        finished: audioEl.ended,
+      };
+  return {
+    ok: true,
+    current: name ?? '',
+    art: name ? (friendsCover(name) ?? coverAddress(name)) : '',
+    ...own,
+  };
+}
+
+export function startPlayback(): void {
+  const { audioEl } = state;
+  const volume = Number.parseFloat(readText(VOLUME_KEY) ?? '1');
+  audioEl.volume = Number.isNaN(volume) ? 1 : Math.min(1, Math.max(0, volume));
+  if (isAndroid) return;
+  startRecovery();
+
+  provide(API, {
+    async setQueue(names, index) {
+      if (state.radioModeActive) page.stopRadioPlayer?.();
+      setQueueState(names, index);
+      const name = names[index] ?? null;
+      state.currentTrackName = name;
+      if (isIOS) {
+        state.iosEnded = false;
+        return onPhone({ type: 'setQueue', names, startIndex: index, token: authToken() });
+      }
+      if (!name) return { ok: false };
+      if (window.DesktopBridge?.mediaCache) {
+        audioEl.crossOrigin = 'anonymous';
+        prefetchNext();
+      }
+      audioEl.src = trackAddress(name);
+      ensureAudioGraph();
+      try {
+        await audioEl.play();
+      } catch (failure) {
+        if (!wasInterrupted(failure) && !isOutOfReach(audioEl)) throw failure;
+      }
+      return done();
+    },
+    async updateQueue(names, index) {
+      setQueueState(names, index);
+      return isIOS ? onPhone({ type: 'updateQueue', names, startIndex: index }) : done();
+    },
+    next: () => (isIOS ? onPhone({ type: 'next' }) : step(1)),
+    prev: () => (isIOS ? onPhone({ type: 'prev' }) : step(-1)),
+    async pause() {
+      if (isIOS) return onPhone({ type: 'pause' });
+      audioEl.pause();
+      return done();
+    },
+    async resume() {
+      if (isIOS) return onPhone({ type: 'resume' });
+      if (audioEl.error) loadAgain(audioEl);
+      await audioEl.play();
+      return done();
+    },
+    async stop() {
+      state.currentTrackName = null;
+      if (isIOS) return onPhone({ type: 'stop' });
+      audioEl.pause();
+      audioEl.currentTime = 0;
+      return done();
+    },
+    async seek(ms) {
+      if (isIOS) return onPhone({ type: 'seek', ms });
+      audioEl.currentTime = ms / 1000;
+      return done();
+    },
+    async setRepeatMode(mode) {
+      state.repeatMode = mode;
+      return isIOS ? onPhone({ type: 'setRepeatMode', mode }) : done();
+    },
+    async setVolume(level) {
+      audioEl.volume = Math.min(1, Math.max(0, level / 100));
+      writeText(VOLUME_KEY, String(audioEl.volume));
+      return done();
+    },
+    getVolume: () => answer({ level: Math.round(audioEl.volume * 100) }),
+    playerState: async () => playerState(),
+  });
+}

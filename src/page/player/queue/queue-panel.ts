@@ -1,0 +1,293 @@
+/**
+ * The queue panel: a few rows before the track that plays, and as many after it as somebody has scrolled to. A row that
+ * stays is moved, not drawn anew, so a change costs the same in a queue of any length.
+ */
+import './queue-panel.css';
+import type { TrackName } from '../../../shared/records';
+import { haptic } from '../../core/haptic';
+import { API, page, provide, state, wrap } from '../../core/page';
+import { onUserChange } from '../../core/session';
+import { t, tf } from '../../core/text';
+import { throttledLoadCovers } from '../../ui/lists/covers';
+import { walkWithKeys } from '../../ui/lists/list-keys';
+import { startRowDrag } from '../../ui/lists/row-drag';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { closeIcon, queueIcon } from '../../ui/markup/icons';
+import { html, render } from '../../ui/markup/markup';
+import { showPanel } from '../../ui/overlays/panels';
+import { showNowPlayingUi } from '../playback/transport';
+import { createRow, indexOfRow, placeRow } from './queue-row';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    renderQueuePanel(): void;
+    /** Folds the panel that is docked in the wide layout away, or back. */
+    toggleDesktopQueue(): void;
+    /** Opens or closes the panel that floats in the narrow layout. */
+    toggleQueuePanel(): void;
+    toggleQueueFromFullscreen(): void;
+  }
+  interface PageState {
+    queueOpen: boolean;
+  }
+}
+provide(state, { queueOpen: false });
+
+const ROWS_BEFORE = 3;
+const ROWS_AFTER = 60;
+const MORE_ROWS = 100;
+/** In the document at the same time. */
+const MOST_ROWS = 240;
+/** Pixels from row to row, and between them. */
+const PITCH = 54;
+const GAP = 6;
+/** The distance at which rows are put into the document. */
+const NEAR = '2000px';
+
+/** How many entries after the current one are drawn. */
+let rowsAfter = ROWS_AFTER;
+/** The drawn rows by track; those of a track that stands in the queue twice are told apart by a number. */
+let rows = new Map<string, HTMLElement>();
+/** Ends the drag of a row that was just dropped. */
+let letGoOfRows: (() => void) | undefined;
+
+const element = (name: string, properties: object) => Object.assign(document.createElement(name), properties);
+const headings = {
+  played: element('h3', { className: 'q-sec label' }),
+  current: element('h3', { className: 'q-sec label' }),
+  next: element('h3', { className: 'q-sec label' }),
+};
+const marker = element('p', { className: 'q-more muted small', id: 'qMore' });
+const spaces = {
+  before: element('div', { className: 'q-space' }),
+  after: element('div', { className: 'q-space' }),
+};
+
+/** The part of the rows from `first` to `end` that is in the document: the rows around the visible ones. */
+function nearRows(list: HTMLElement, first: number, end: number): [from: number, to: number] {
+  if (end - first <= MOST_ROWS) return [first, end];
+  const middle = first + Math.round((list.scrollTop + list.clientHeight / 2) / PITCH);
+  const from = Math.min(end - MOST_ROWS, Math.max(first, middle - MOST_ROWS / 2));
+  return [from, from + MOST_ROWS];
+}
+
+/** The space of rows that aren't in the document, as a list of one element or none. */
+function spaceOf(space: HTMLElement, count: number): HTMLElement[] {
+  space.style.height = `${count * PITCH - GAP}px`;
+  return count > 0 ? [space] : [];
+}
+
+/** Puts the elements in this order, and touches only those that stand elsewhere. */
+function arrange(list: Element, wanted: readonly Element[]): void {
+  const staying = new Set(wanted);
+  for (const child of [...list.children]) if (!staying.has(child)) child.remove();
+  let next = list.firstElementChild;
+  for (const element of wanted) {
+    if (element === next) next = next.nextElementSibling;
+    else list.insertBefore(element, next);
+  }
+}
+
+function renderQueuePanel(): void {
+  const { currentQueue: queue, currentIndex } = state;
+  const list = byId('queueList');
+  letGoOfRows?.();
+  letGoOfRows = undefined;
+  byId('queuePanel').classList.toggle('queue-empty', queue.length === 0);
+  syncQueueGapFill();
+  if (queue.length === 0) {
+    rows.clear();
+    render(list, html`<div class="empty">${queueIcon}<p>${t('Keine Warteschlange')}</p></div>`);
+    return;
+  }
+  const first = Math.max(0, currentIndex - ROWS_BEFORE);
+  const end = Math.min(queue.length, currentIndex + 1 + rowsAfter);
+  const [from, to] = nearRows(list, first, end);
+  const drawn = new Map<string, HTMLElement>();
+  const fresh: HTMLElement[] = [];
+  const wanted: Element[] = spaceOf(spaces.before, from - first);
+  const copies = new Map<TrackName, number>();
+  if (from < currentIndex) wanted.push(headings.played);
+  for (let index = from; index < to; index++) {
+    const name = queue[index] ?? '';
+    const copy = (copies.get(name) ?? 0) + 1;
+    copies.set(name, copy);
+    const key = `${copy} ${name}`;
+    let row = rows.get(key);
+    if (!row) {
+      row = createRow(name);
+      fresh.push(row);
+    }
+    placeRow(row, index);
+    drawn.set(key, row);
+    if (index === currentIndex) wanted.push(headings.current);
+    if (index === currentIndex + 1) wanted.push(headings.next);
+    wanted.push(row);
+  }
+  rows = drawn;
+
+  headings.played.textContent = t('Zuletzt gespielt');
+  headings.current.textContent = t('Jetzt läuft');
+  headings.next.textContent = tf('Als Nächstes · {0}', queue.length - currentIndex - 1);
+  marker.textContent = `+ ${queue.length - end} …`;
+  wanted.push(...spaceOf(spaces.after, end - to));
+  if (end < queue.length) wanted.push(marker);
+  arrange(list, wanted);
+  for (const row of fresh) throttledLoadCovers(row);
+}
+
+/** Draws anew when the element comes into view; watched anew each time, since the next one may follow in a frame. */
+function drawWhenSeen(place: HTMLElement, options: IntersectionObserverInit, prepare = () => {}): void {
+  const observer = new IntersectionObserver((entries) => {
+    if (!entries.at(-1)?.isIntersecting) return;
+    prepare();
+    page.renderQueuePanel();
+    observer.unobserve(place);
+    observer.observe(place);
+  }, options);
+  observer.observe(place);
+}
+
+/** The main area takes the space of a docked panel that is hidden. */
+function syncQueueGapFill(): void {
+  const { classList } = byId('queuePanel');
+  const hidden = classList.contains('desktop-hidden') || classList.contains('queue-empty');
+  document.body.classList.toggle('queue-collapsed', hidden);
+}
+
+/** What plays goes on untouched. */
+function changeQueue(queue: TrackName[], index: number): void {
+  state.currentQueue = queue;
+  state.currentIndex = index;
+  void API.updateQueue(queue, index);
+}
+
+function removeQueueItem(index: number): void {
+  const { currentQueue: queue, currentIndex } = state;
+  if (index === currentIndex || index >= queue.length) return;
+  changeQueue(queue.toSpliced(index, 1), index < currentIndex ? currentIndex - 1 : currentIndex);
+  page.renderQueuePanel();
+}
+
+function moveQueueItem(from: number, to: number): void {
+  const { currentQueue: queue, currentIndex: current } = state;
+  const name = queue[from];
+  if (name === undefined || queue[to] === undefined || from === to) return;
+  let index = current;
+  if (from === current) index = to;
+  else if (from < current && to >= current) index--;
+  else if (from > current && to <= current) index++;
+  changeQueue(queue.toSpliced(from, 1).toSpliced(to, 0, name), index);
+  haptic(12);
+}
+
+async function jumpToQueueIndex(index: number): Promise<void> {
+  if (index === state.currentIndex) return;
+  state.currentIndex = index;
+  await API.setQueue(state.currentQueue, index);
+  showNowPlayingUi();
+}
+
+function showPopup(open: boolean): void {
+  state.queueOpen = open;
+  showPanel(byId('queuePanel'), open, () => page.toggleQueuePanel());
+}
+
+provide(page, {
+  renderQueuePanel,
+  toggleDesktopQueue() {
+    haptic();
+    byId('queuePanel').classList.toggle('desktop-hidden');
+    syncQueueGapFill();
+  },
+  toggleQueuePanel() {
+    haptic();
+    showPopup(!state.queueOpen);
+    if (state.queueOpen) page.renderQueuePanel();
+  },
+  toggleQueueFromFullscreen() {
+    if (window.DesktopBridge) page.toggleDesktopQueue();
+    else page.toggleQueuePanel();
+  },
+});
+
+/** The drawn row at the index, or the one nearest to it. */
+function nearestRow(index: number): HTMLElement | undefined {
+  const drawn = [...rows.values()];
+  const position = index - indexOfRow(drawn[0]);
+  return drawn[Math.min(drawn.length - 1, Math.max(0, position))];
+}
+
+function dragRow(list: HTMLElement, press: PointerEvent, from: number): void {
+  const drawn = [...rows.values()];
+  const first = indexOfRow(drawn[0]);
+  const tops = drawn.map(({ offsetTop }) => offsetTop);
+  const sortable = {
+    ...{ container: list, scroller: list, first, last: first + drawn.length - 1 },
+    topOf: (index: number) => tops[index - first] ?? 0,
+    rowAt: (index: number) => drawn[index - first],
+  };
+  startRowDrag(sortable, press, from, (to, letGo) => {
+    letGoOfRows = letGo;
+    // The queue may have changed meanwhile.
+    if (indexOfRow(drawn[from - first]) === from) moveQueueItem(from, to);
+    page.renderQueuePanel();
+  });
+}
+
+/** Delete removes the entry, Alt and an arrow key move it. */
+function onRowKey(event: KeyboardEvent, index: number): void {
+  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+  if (event.key === 'Delete') removeQueueItem(index);
+  else if (step && event.altKey) {
+    moveQueueItem(index, index + step);
+    page.renderQueuePanel();
+  } else return;
+  event.preventDefault();
+  nearestRow(index + (event.key === 'Delete' ? 0 : (step ?? 0)))?.focus();
+}
+
+export function startQueuePanel(): void {
+  const panel = byId('queuePanel');
+  panel.ariaLabel = t('Warteschlange');
+  render(
+    panel,
+    html`<div class="panel-head">
+        <h2>Warteschlange</h2>
+        <button type="button" class="icon-btn small push" data-click="close" title="Schließen">${closeIcon}</button>
+      </div><div class="panel-body" id="queueList"></div>`,
+  );
+  handleActions(panel, {
+    close: () => (state.queueOpen ? page.toggleQueuePanel() : page.toggleDesktopQueue()),
+  });
+  const list = byId('queueList');
+  handleActions(list, {
+    jump: ({ element }) => void jumpToQueueIndex(indexOfRow(element)),
+    remove: ({ element }) => removeQueueItem(indexOfRow(element)),
+    drag({ event, element }) {
+      if (event instanceof PointerEvent) dragRow(list, event, indexOfRow(element));
+    },
+    key({ event, element }) {
+      if (event instanceof KeyboardEvent) onRowKey(event, indexOfRow(element));
+    },
+    // A press on the handle isn't meant for the row.
+    stay: () => {},
+  });
+  walkWithKeys(
+    list,
+    { show: () => {}, reach: nearestRow, indexOf: indexOfRow },
+    () => state.currentQueue.length,
+  );
+  drawWhenSeen(marker, {}, () => {
+    rowsAfter += MORE_ROWS;
+  });
+  for (const space of Object.values(spaces)) drawWhenSeen(space, { scrollMargin: NEAR });
+
+  const beneath = wrap(page, 'closePlayerViews', () => {
+    beneath();
+    showPopup(false);
+  });
+  onUserChange(() => page.renderQueuePanel());
+  page.renderQueuePanel();
+}

@@ -1,0 +1,108 @@
+/**
+ * The chain through which this window's music sounds: source → fade → mix filter → preamp → equalizer → limiter, with
+ * an analyser beside the limiter. It is built when something first needs it and stays for the page's life.
+ */
+import { provide, state } from '../../core/page';
+import { restoreEqualizer } from './equalizer-state';
+
+declare module '../../core/page' {
+  interface PageState {
+    /** Plays the user's tracks; only the main window's is ever heard. */
+    readonly audioEl: HTMLAudioElement;
+    audioCtx: AudioContext | null;
+    /** Moved by transitions between tracks. */
+    mainFadeGain: GainNode | null;
+    mainMixFilter: BiquadFilterNode | null;
+    eqPreampGain: GainNode | null;
+    eqFilters: BiquadFilterNode[];
+    masterLimiter: DynamicsCompressorNode | null;
+    /** The music's spectrum after the equalizer, for everything that moves with it. */
+    pcAnalyser: AnalyserNode | null;
+    pcAnalyserData: Uint8Array<ArrayBuffer>;
+    radioAudioSource: MediaElementAudioSourceNode | null;
+    /** The bass from 0 to 1. */
+    audioLevel: number;
+  }
+}
+provide(state, {
+  audioEl: new Audio(),
+  audioCtx: null,
+  mainFadeGain: null,
+  mainMixFilter: null,
+  eqPreampGain: null,
+  eqFilters: [],
+  masterLimiter: null,
+  pcAnalyser: null,
+  pcAnalyserData: new Uint8Array(0),
+  radioAudioSource: null,
+  audioLevel: 0,
+});
+
+export const EQ_FREQS = [32, 64, 125, 250, 500, 1000, 2000, 4000, 8000, 16_000] as const;
+/** How narrow each band is. */
+export const EQ_Q = 1.4;
+
+export function ensureAudioGraph(): void {
+  const { audioCtx } = state;
+  if (audioCtx) {
+    if (audioCtx.state === 'suspended') void audioCtx.resume();
+  } else if ('AudioContext' in window) buildChain(new AudioContext());
+  ensureRadioAudioSource();
+}
+
+function buildChain(context: AudioContext): void {
+  const fade = new GainNode(context);
+  const mix = new BiquadFilterNode(context, { type: 'highpass', frequency: 10, Q: 0.7 });
+  const preamp = new GainNode(context);
+  const filters = EQ_FREQS.map(
+    (frequency) => new BiquadFilterNode(context, { type: 'peaking', frequency, Q: EQ_Q }),
+  );
+  const limiter = new DynamicsCompressorNode(context, {
+    threshold: -3,
+    knee: 2,
+    ratio: 20,
+    attack: 0.002,
+    release: 0.18,
+  });
+  const analyser = new AnalyserNode(context, { fftSize: 1024, smoothingTimeConstant: 0.6 });
+
+  const equalized = [fade, mix, preamp, ...filters].reduce<AudioNode>(
+    (before, node) => before.connect(node),
+    context.createMediaElementSource(state.audioEl),
+  );
+  equalized.connect(limiter).connect(context.destination);
+  equalized.connect(analyser);
+
+  state.audioCtx = context;
+  state.mainFadeGain = fade;
+  state.mainMixFilter = mix;
+  state.eqPreampGain = preamp;
+  state.eqFilters = filters;
+  state.masterLimiter = limiter;
+  state.pcAnalyser = analyser;
+  state.pcAnalyserData = new Uint8Array(analyser.frequencyBinCount);
+  restoreEqualizer();
+}
+
+/** The radio plays through the equalizer too. An element can join a chain only once, so a failure is tried again. */
+function ensureRadioAudioSource(): void {
+  const { audioCtx, eqPreampGain, radioAudioEl } = state;
+  if (!audioCtx || !eqPreampGain || !radioAudioEl || state.radioAudioSource) return;
+  try {
+    const source = audioCtx.createMediaElementSource(radioAudioEl);
+    source.connect(eqPreampGain);
+    state.radioAudioSource = source;
+  } catch (failure) {
+    console.warn('[Kavoron]', failure);
+  }
+}
+
+/** About the lowest 260 Hz. */
+const BASS_BINS = 6;
+
+export function updateAudioLevelPC(): void {
+  const { pcAnalyser, pcAnalyserData } = state;
+  pcAnalyser?.getByteFrequencyData(pcAnalyserData);
+  const bass = pcAnalyserData.subarray(0, BASS_BINS);
+  state.audioLevel = bass.length ? bass.reduce((sum, bin) => sum + bin, 0) / bass.length / 255 : 0;
+}

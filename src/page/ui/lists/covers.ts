@@ -1,0 +1,70 @@
+/**
+ * Covers of rows, which are fetched small, and only when they come near the visible area:
+ *
+ *     createGrowingList(container, (index) => html`<div class="row">${cover(names[index])}…</div>`, throttledLoadCovers);
+ */
+import type { TrackName } from '../../../shared/records';
+import { coverAddress, friendsCover } from '../../core/addresses';
+import { onUserChange } from '../../core/session';
+import { noteIcon } from '../markup/icons';
+import { html, type Markup, setBackground } from '../markup/markup';
+
+const SIZE = 160;
+const TILE_SIZE = 400;
+const NEAR = '300px';
+
+/** Tracks whose covers showed before; in a row that is drawn anew they show at once. */
+const known = new Set<TrackName>();
+onUserChange(() => known.clear());
+
+/** Lies on the cover of the song that plays. */
+export const playingBars = html`<span class="bars"><i></i><i></i><i></i></span>`;
+
+/** `above` is markup that lies on the picture. */
+export function cover(name: TrackName, above?: Markup | false): Markup {
+  return html`<span class="cover" data-cover="${name}">${noteIcon}${above}</span>`;
+}
+
+/** Fetches a picture, so that it is there when it shows. */
+export function hasPicture(address: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const picture = new Image();
+    picture.onload = picture.onerror = () => resolve(picture.width > 0);
+    picture.src = address;
+  });
+}
+
+async function load(place: HTMLElement): Promise<void> {
+  const name = place.dataset['cover'] ?? '';
+  const art = friendsCover(name) ?? coverAddress(name, place.closest('.tile') ? TILE_SIZE : SIZE);
+  // A track without a cover keeps its icon.
+  if (!known.has(name) && !(await hasPicture(art))) return;
+  setBackground(place, art);
+  known.add(name);
+}
+
+/** Fetches a row's cover before the row is drawn; false for a track without one. */
+export async function prepareCover(name: TrackName): Promise<boolean> {
+  const found = await hasPicture(coverAddress(name, SIZE));
+  if (found) known.add(name);
+  return found;
+}
+
+const observer = new IntersectionObserver(
+  (entries) => {
+    for (const { target, isIntersecting } of entries) {
+      if (!isIntersecting || !(target instanceof HTMLElement)) continue;
+      observer.unobserve(target);
+      void load(target);
+    }
+  },
+  { rootMargin: NEAR, scrollMargin: NEAR },
+);
+
+/** Looks after the covers in markup that was just put into the document. */
+export function throttledLoadCovers(region: Element): void {
+  for (const place of region.querySelectorAll<HTMLElement>('[data-cover]')) {
+    if (known.has(place.dataset['cover'] ?? '')) void load(place);
+    else observer.observe(place);
+  }
+}

@@ -1,0 +1,102 @@
+/**
+ * A list of any length, of which only the rows near the visible area stand in the document. The others leave an empty
+ * space of their height, so that the scroll bar tells the truth.
+ */
+
+import { html, type Markup, render } from '../markup/markup';
+import { walkWithKeys } from './list-keys';
+
+/** Even, so that stripes go on from part to part. */
+const ROWS_IN_PART = 40;
+const NEAR = '900px';
+
+export interface GrowingList {
+  /** Draws this many rows. What stands there already, and would look the same, stays untouched. */
+  show(count: number): void;
+  /** Draws the row if need be, and gives it; undefined when there is no such row. */
+  reach(index: number): HTMLElement | undefined;
+  /** The index of the row that holds the element; -1 when none does. */
+  indexOf(element: Element | null): number;
+}
+
+/** A row is one element that can take the keyboard; `onDrawn` gets the parent of rows that are new in the document. */
+export function createGrowingList(
+  container: HTMLElement,
+  rowOf: (index: number) => Markup,
+  onDrawn: (rows: HTMLElement) => void = () => {},
+): GrowingList {
+  const parts: HTMLElement[] = [];
+  /** The markup of the parts that are drawn. */
+  const drawn = new Map<HTMLElement, string>();
+  let total = 0;
+
+  const rowCount = (number: number) => Math.min(ROWS_IN_PART, total - number * ROWS_IN_PART);
+
+  function draw(part: HTMLElement, number: number): void {
+    const first = number * ROWS_IN_PART;
+    const rows = html`${Array.from({ length: rowCount(number) }, (_, index) => rowOf(first + index))}`;
+    if (drawn.get(part) === rows.text) return;
+    const focused = part.contains(document.activeElement) ? list.indexOf(document.activeElement) : -1;
+    drawn.set(part, rows.text);
+    render(part, rows);
+    part.style.height = '';
+    onDrawn(part);
+    if (focused >= 0) list.reach(Math.min(focused, total - 1))?.focus({ preventScroll: true });
+  }
+
+  function leaveSpace(part: HTMLElement, number: number): void {
+    drawn.delete(part);
+    part.replaceChildren();
+    part.style.height = `calc(var(--row-height, 56px) * ${rowCount(number)})`;
+  }
+
+  const observer = new IntersectionObserver(
+    (entries) => {
+      for (const { target: part, isIntersecting, boundingClientRect } of entries) {
+        // While the list's view is hidden nothing has a height, and everything stays as it is.
+        if (!(part instanceof HTMLElement && part.isConnected && boundingClientRect.height > 0)) continue;
+        const number = parts.indexOf(part);
+        if (!drawn.has(part)) {
+          if (isIntersecting) draw(part, number);
+        } else if (isIntersecting) {
+          container.style.setProperty('--row-height', `${boundingClientRect.height / rowCount(number)}px`);
+        } else if (!part.contains(document.activeElement)) leaveSpace(part, number);
+      }
+    },
+    { rootMargin: NEAR, scrollMargin: NEAR },
+  );
+
+  const list: GrowingList = {
+    show(count) {
+      total = count;
+      const wanted = Math.ceil(count / ROWS_IN_PART);
+      for (const part of parts.splice(wanted)) {
+        observer.unobserve(part);
+        drawn.delete(part);
+        part.remove();
+      }
+      const added = Array.from({ length: wanted - parts.length }, () => document.createElement('div'));
+      parts.push(...added);
+      parts.forEach((part, number) => {
+        if (number === 0 || drawn.has(part)) draw(part, number);
+        else leaveSpace(part, number);
+      });
+      container.append(...added);
+      for (const part of added) observer.observe(part);
+    },
+    reach(index) {
+      const number = Math.floor(index / ROWS_IN_PART);
+      const part = parts[number];
+      if (part && !drawn.has(part)) draw(part, number);
+      const row = part?.children[index % ROWS_IN_PART];
+      return row instanceof HTMLElement ? row : undefined;
+    },
+    indexOf(element) {
+      const number = parts.findIndex((part) => element && part.contains(element));
+      const rows = [...(parts[number]?.children ?? [])];
+      return number < 0 ? -1 : number * ROWS_IN_PART + rows.findIndex((row) => row.contains(element));
+    },
+  };
+  walkWithKeys(container, list, () => total);
+  return list;
+}

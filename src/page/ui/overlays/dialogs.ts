@@ -1,0 +1,150 @@
+/** The page's own dialogs: a message, a question, a line of text, a choice. A second one waits for the first. */
+import './dialogs.css';
+import { page, provide, state } from '../../core/page';
+import { handleActions } from '../markup/actions';
+import { byId } from '../markup/elements';
+import { html, render } from '../markup/markup';
+import { holdFocus } from './hold-focus';
+import { openLayer } from './layers';
+import { restPolls, wakePolls } from './resting-polls';
+
+declare module '../../core/page' {
+  /** Each completes with the user's answer; null and false mean that they cancelled. */
+  interface PageOperations {
+    showAlert(message: string, title?: string): Promise<true | null>;
+    showConfirm(message: string, title?: string): Promise<boolean | null>;
+    /** Answers without the blanks around the text, and null when nothing is left. */
+    showPromptText(message: string, defaultValue?: string | null, title?: string): Promise<string | null>;
+    showChoice<Choice extends string>(
+      message: string,
+      choices: readonly Choice[],
+      title?: string,
+    ): Promise<Choice | null>;
+    /** Answers the open dialog. */
+    closeModal(result: unknown): void;
+  }
+  interface PageState {
+    /** Completes the open dialog; null while none is open. */
+    modalResolve: ((result: unknown) => void) | null;
+  }
+}
+provide(state, { modalResolve: null });
+
+interface Question {
+  message: string;
+  title: string | undefined;
+  /** What "Abbrechen" answers; without it there is no such button. */
+  cancel?: false | null;
+  /** Asks for a text, and begins with this one. */
+  text?: string;
+  /** Asks for one of these, in place of "OK". */
+  choices?: readonly string[];
+}
+
+/** A moment between two dialogs, so that a double click doesn't answer the second one too. */
+const PAUSE = 200;
+const PROMPT_FOCUS = 60;
+
+/** Opens each dialog in its turn; the first one is open, or has just closed. */
+const turns: (() => void)[] = [];
+let question: Question | undefined;
+let release = () => {};
+
+function ask<Answer>(asked: Question): Promise<Answer | null> {
+  return new Promise((resolve) => {
+    turns.push(() => {
+      // The dialog's own buttons give what its kind promises, and whoever else closes it gives null.
+      state.modalResolve = (result) => resolve(result as Answer | null);
+      open(asked);
+    });
+    if (turns.length === 1) turns[0]?.();
+  });
+}
+
+function open(asked: Question): void {
+  question = asked;
+  const { message, title, cancel, text, choices = [] } = asked;
+  restPolls();
+
+  byId('modalTitle').textContent = title || 'Kavoron';
+  byId('modalMessage').textContent = message;
+  const input = byId('modalInput', HTMLInputElement);
+  input.hidden = text === undefined;
+  input.value = text ?? '';
+  const list = byId('modalChoices');
+  list.hidden = !asked.choices;
+  render(
+    list,
+    html`${choices.map((choice, index) => html`<button type="button" class="menu-item" data-click="choose ${index}">${choice}</button>`)}`,
+  );
+  byId('modalCancelBtn').hidden = cancel === undefined;
+  byId('modalOkBtn').hidden = !list.hidden;
+
+  const overlay = byId('modalOverlay');
+  overlay.classList.add('show');
+  const giveFocusBack = holdFocus(overlay);
+  // Only an answer closes a dialog, so Escape ends here without effect.
+  const leaveLayer = openLayer(() => {});
+  const typing = setTimeout(() => {
+    input.focus();
+    input.select();
+  }, PROMPT_FOCUS);
+  release = () => {
+    clearTimeout(typing);
+    leaveLayer();
+    giveFocusBack();
+  };
+}
+
+function closeModal(result: unknown): void {
+  const resolve = state.modalResolve;
+  if (!resolve) return;
+  state.modalResolve = null;
+  byId('modalOverlay').classList.remove('show');
+  release();
+  wakePolls();
+  setTimeout(() => {
+    turns.shift();
+    turns[0]?.();
+  }, PAUSE);
+  resolve(result);
+}
+
+provide(page, {
+  showAlert: (message, title) => ask({ message, title }),
+  showConfirm: (message, title) => ask({ message, title, cancel: false }),
+  showPromptText: (message, text, title) => ask({ message, title, cancel: null, text: text ?? '' }),
+  showChoice: (message, choices, title) => ask({ message, title, cancel: null, choices }),
+  closeModal,
+});
+
+export function startDialogs(): void {
+  const overlay = byId('modalOverlay');
+  overlay.setAttribute('role', 'dialog');
+  overlay.setAttribute('aria-modal', 'true');
+  overlay.setAttribute('aria-labelledby', 'modalTitle');
+  overlay.setAttribute('aria-describedby', 'modalMessage');
+  render(
+    overlay,
+    html`<div class="modal-box">
+      <h3 id="modalTitle"></h3>
+      <p id="modalMessage"></p>
+      <input class="field" id="modalInput" autocomplete="off" aria-labelledby="modalMessage" hidden />
+      <div id="modalChoices" hidden></div>
+      <div class="modal-actions">
+        <button type="button" class="btn secondary" id="modalCancelBtn" data-click="cancel">Abbrechen</button>
+        <button type="button" class="btn" id="modalOkBtn" data-click="confirm">OK</button>
+      </div>
+    </div>`,
+  );
+  handleActions(overlay, {
+    cancel: () => page.closeModal(question?.cancel),
+    confirm: () =>
+      page.closeModal(
+        question?.text === undefined || byId('modalInput', HTMLInputElement).value.trim() || null,
+      ),
+    choose: ({ index }) => page.closeModal(question?.choices?.[index]),
+  });
+  // The page behind has shortcuts of its own, which would seek or pause the music.
+  overlay.addEventListener('keydown', (event) => event.stopPropagation());
+}

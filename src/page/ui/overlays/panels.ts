@@ -1,0 +1,55 @@
+/**
+ * The floating panels: one backdrop dims the page behind them where the window is narrow, and a click on it closes
+ * them all. A panel gets the event "shown" each time it opens.
+ */
+
+import { page, provide } from '../../core/page';
+import { byId } from '../markup/elements';
+import { openLayer } from './layers';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Shows the backdrop exactly while a panel is open. */
+    syncPageModalBackdrop(): void;
+    closeAllPagePanels(): void;
+  }
+}
+
+interface OpenPanel {
+  close: () => void;
+  leaveLayer: () => void;
+  /** Where the keyboard was before. */
+  focused: Element | null;
+}
+const openPanels = new Map<HTMLElement, OpenPanel>();
+
+/** Opens or closes a panel; `close` is what Escape and the backdrop call, so it ends in `showPanel(panel, false)`. */
+export function showPanel(panel: HTMLElement, show: false): void;
+export function showPanel(panel: HTMLElement, show: boolean, close: () => void): void;
+export function showPanel(panel: HTMLElement, show: boolean, close: () => void = () => {}): void {
+  const open = openPanels.get(panel);
+  if (show === Boolean(open)) return;
+  panel.classList.toggle('show', show);
+  if (open) {
+    openPanels.delete(panel);
+    open.leaveLayer();
+    if (panel.contains(document.activeElement) && open.focused instanceof HTMLElement) open.focused.focus();
+  } else {
+    openPanels.set(panel, { close, leaveLayer: openLayer(close), focused: document.activeElement });
+    panel.tabIndex = -1;
+    panel.focus({ preventScroll: true });
+    panel.dispatchEvent(new Event('shown'));
+  }
+  page.syncPageModalBackdrop();
+}
+
+provide(page, {
+  syncPageModalBackdrop: () => byId('pageModalBackdrop').classList.toggle('show', openPanels.size > 0),
+  closeAllPagePanels() {
+    for (const { close } of [...openPanels.values()]) close();
+  },
+});
+
+export function startPanels(): void {
+  byId('pageModalBackdrop').addEventListener('click', () => page.closeAllPagePanels());
+}
