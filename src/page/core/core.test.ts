@@ -2,16 +2,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { splitArtistTitle, stripExt } from '../../shared/track-name';
 import { handleActions } from '../ui/markup/actions';
-import { cssUrl, html, render } from '../ui/markup/markup';
+import { cssUrl, html, render, setBackground, webAddress } from '../ui/markup/markup';
 import { openLayer, startLayers } from '../ui/overlays/layers';
 import { provide, wrap } from './page';
 import { startPoll } from './poll';
-import { type AuthUser, setAuthUser } from './session';
 import { readSettings, writeText } from './storage';
 import { formatTime } from './text';
-import { createTurns } from './turns';
-
-const user = (id: number): AuthUser => ({ id, name: `user ${id}`, email: `${id}@example.org` });
 
 beforeEach(() => {
   document.body.replaceChildren();
@@ -46,9 +42,27 @@ describe('markup', () => {
     ["https://x.test/a b?c=1&d=(2)'", "url('https://x.test/a%20b?c=1&amp;d=%282%29%27')"],
     ['/relative.png', 'none'],
     ['javascript:alert(1)', 'none'],
+    ['file:///C:/x.png', 'none'],
+    ['data:image/png;base64,AAAA', 'none'],
     [undefined, 'none'],
   ])('makes a background of %s', (address, background) => {
     expect(String(cssUrl(address))).toBe(background);
+    expect(webAddress(address)).toBe(background === 'none' ? undefined : address);
+  });
+
+  it.each([
+    ['https://x.test/a.png', true],
+    ['blob:https://x.test/1', true],
+    ["data:image/svg+xml,<svg a='1'/>", true],
+    ['data:text/html,x', false],
+    ['file:///C:/x.png', false],
+    [null, false],
+  ])('shows %s as a background: %s', (address, isShown) => {
+    const element = document.createElement('i');
+    element.style.backgroundImage = 'url("former.png")';
+    setBackground(element, address);
+    expect(element.style.backgroundImage.startsWith('url(')).toBe(isShown);
+    expect(element.style.backgroundImage).not.toMatch(/former|[<>]/);
   });
 });
 
@@ -105,21 +119,6 @@ describe('layers', () => {
   });
 });
 
-describe('late answers', () => {
-  it('are dropped after a newer request and after another user signed in', () => {
-    const turn = createTurns();
-    setAuthUser(user(1));
-    const first = turn();
-    const second = turn();
-    expect([first(), second()]).toEqual([false, true]);
-    setAuthUser(null);
-    setAuthUser(user(1));
-    expect(second()).toBe(true);
-    setAuthUser(user(2));
-    expect(second()).toBe(false);
-  });
-});
-
 describe('polls', () => {
   it('never overlap, and run once more when asked meanwhile', async () => {
     vi.useFakeTimers();
@@ -142,6 +141,20 @@ describe('polls', () => {
     poll.stop();
     await vi.advanceTimersByTimeAsync(1000);
     expect([most, runs]).toEqual([1, 4]);
+  });
+
+  it('ask for their pace after each run', async () => {
+    vi.useFakeTimers();
+    let pace = 100;
+    const work = vi.fn(() => {
+      pace *= 2;
+    });
+    const poll = startPoll(work, { every: () => pace });
+    await vi.advanceTimersByTimeAsync(199);
+    expect(work).toHaveBeenCalledTimes(1);
+    await vi.advanceTimersByTimeAsync(401);
+    poll.stop();
+    expect(work).toHaveBeenCalledTimes(3);
   });
 });
 

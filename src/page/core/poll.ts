@@ -9,11 +9,13 @@ export interface Poll {
   resume(): void;
 }
 
+/** Milliseconds from the start of one run to the start of the next; a function is asked after each run. */
+type Pace = number | (() => number);
+
 export interface PollPace {
-  /** Milliseconds from the start of one run to the start of the next. */
-  every: number;
+  every: Pace;
   /** The pace while the window is hidden; 'pause' waits until it shows again. Without it the pace stays. */
-  hidden?: number | 'pause';
+  hidden?: Pace | 'pause';
 }
 
 /** Starts with a first run at once. A run that fails is the work's own business; the poll goes on. */
@@ -27,7 +29,8 @@ export function startPoll(work: () => unknown, { every, hidden = every }: PollPa
     const pace = isSeen() ? every : hidden;
     clearTimeout(timer);
     if (stopped || pace === 'pause') return;
-    timer = setTimeout(run, Math.max(0, startedAt + pace - performance.now()));
+    const wait = typeof pace === 'function' ? pace() : pace;
+    timer = setTimeout(run, Math.max(0, startedAt + wait - performance.now()));
   }
 
   async function run(): Promise<void> {

@@ -1,43 +1,68 @@
-/** The one way by which the page asks the central server. */
+/**
+ * How the page asks the central server. For each need there is one way:
+ *
+ * - `page.request` answers what the server said, and fails when it said nothing: for callers who must tell the two
+ *   apart. A failure that nobody catches shows as a lost connection.
+ * - `serverModule` makes the request function of a feature with routes of its own. It never fails: whatever went wrong,
+ *   the answer's `error` says it to the user.
+ * - `requestQuietly` never fails either, and says nothing or always the same: for reports, for what is nice to have, and
+ *   for features with a text of their own.
+ * - `requestBytes` fetches a picture or a file.
+ *
+ * The operations in `API` are made of these. New routes don't belong there: it holds what phone apps do in the server's
+ * place, and what features put layers on.
+ */
 import { messageOf } from '../../shared/message-of';
 import { page, provide } from './page';
 import { authToken } from './session';
+import { upload } from './upload';
 
 /** What every route answers; `error` is a German text for the user. */
 export interface ReplyRecord {
   ok: boolean;
   error?: string;
+  /** The answer's HTTP status; 0 when the server gave none. Missing where no server was asked. */
+  httpStatus?: number;
 }
 /** A server's answer may lack any field. */
 export type Reply<Fields = unknown> = ReplyRecord & Partial<Fields>;
 
-export interface RequestOptions {
+/** `signal` aborts the request; with `keepalive` it outlives the page. */
+export interface RequestOptions extends Pick<RequestInit, 'signal' | 'keepalive' | 'cache'> {
   /** GET without a body, POST with one, unless given. */
   method?: 'GET' | 'POST' | 'DELETE';
   /** Sent as JSON. */
   json?: unknown;
   /** Sent as raw bytes. */
   bytes?: Blob | ArrayBuffer;
+  /** Sent besides the bearer token and the type of JSON. */
+  headers?: Readonly<Record<string, string>>;
   /** The bearer token, for the few requests that don't send the stored one; null sends none. */
   token?: string | null;
+  /** Hears how much of the body has been sent, from 0 to 1. */
+  onProgress?(share: number): void;
 }
 
-/** There was no answer, or one that is not JSON: a connection that failed, a proxy's error page. */
+/** There was no answer, or one that can't be read: a connection that failed or broke, a proxy's error page. */
 export class RequestFailed extends Error {
   override name = 'RequestFailed';
 
   constructor(
     cause: unknown,
-    /** The reply's status, or 0 when there was no reply. */
-    readonly status: number,
+    /** The answer's status, or 0 when there was none. */
+    readonly status = 0,
   ) {
-    super(messageOf(cause), { cause });
+    // By these words the page's failure display knows a lost connection, whatever the browser says of it.
+    super(`Network error (${status || 'no answer'}): ${messageOf(cause)}`, { cause });
   }
 }
 
 declare module './page' {
   interface PageOperations {
-    /** Answers whatever JSON came, also with an error status; fails with `RequestFailed` when none came. */
+    /**
+     * Answers whatever JSON came, also with an error status; fails with `RequestFailed` when none came, and with an
+     * `AbortError` when the caller has aborted it.
+     */
     request<Fields = unknown>(path: string, options?: RequestOptions): Promise<Reply<Fields>>;
   }
 }
@@ -56,44 +81,115 @@ export function route(strings: TemplateStringsArray, ...values: (string | number
   return String.raw({ raw: strings }, ...values.map((value) => encodeURIComponent(value)));
 }
 
-async function request<Fields>(path: string, options: RequestOptions = {}): Promise<Reply<Fields>> {
-  const { json, bytes, token } = options;
+function send(path: string, options: RequestOptions): Promise<Response> {
+  const { method, json, bytes, headers, token, onProgress, ...rest } = options;
   const body = json === undefined ? bytes : JSON.stringify(json);
-  const headers =
-    token === undefined ? authHeader() : token === null ? {} : { Authorization: `Bearer ${token}` };
+  const request: RequestInit = {
+    ...rest,
+    method: method ?? (body === undefined ? 'GET' : 'POST'),
+    headers: {
+      ...(token === undefined ? authHeader() : token !== null && { Authorization: `Bearer ${token}` }),
+      ...(json !== undefined && { 'Content-Type': 'application/json' }),
+      ...headers,
+    },
+    ...(body !== undefined && { body }),
+  };
+  return onProgress ? upload(API_BASE + path, request, onProgress) : fetch(API_BASE + path, request);
+}
+
+/** Sends a request and reads its answer. */
+async function ask<Answer>(
+  path: string,
+  options: RequestOptions,
+  read: (response: Response) => Promise<Answer>,
+): Promise<Answer> {
   let status = 0;
   try {
-    const response = await fetch(API_BASE + path, {
-      method: options.method ?? (body === undefined ? 'GET' : 'POST'),
-      headers: json === undefined ? headers : { ...headers, 'Content-Type': 'application/json' },
-      ...(body !== undefined && { body }),
-    });
+    const response = await send(path, options);
     status = response.status;
-    const reply = await response.json();
-    if (!(reply instanceof Object)) throw new SyntaxError('The reply is not valid JSON of a record');
-    return reply;
+    return await read(response);
   } catch (failure) {
+    if (failure instanceof DOMException && failure.name === 'AbortError') throw failure;
     throw new RequestFailed(failure, status);
   }
 }
-provide(page, { request });
 
-/**
- * Requests of a feature that has a module of its own on the server: they never fail, but answer `ok: false` with a
- * text that says what is wrong. `status` tells a caller that falls back to an older route.
- */
-export function serverModule(name: string, unreadable = 'Server nicht erreichbar') {
-  return async <Fields>(
-    path: string,
-    options?: RequestOptions,
-  ): Promise<Reply<Fields> & { status?: number }> => {
+provide(page, {
+  request: (path, options = {}) =>
+    ask(path, options, async (response) => {
+      const reply = await response.json();
+      if (!(reply instanceof Object) || Array.isArray(reply))
+        throw new SyntaxError('The answer is no record');
+      return { ...reply, httpStatus: response.status };
+    }),
+});
+
+/** Fails like `page.request`, and also when the server refuses. */
+export function requestBytes(path: string, options: RequestOptions = {}): Promise<Blob> {
+  return ask(path, options, (response) => {
+    if (!response.ok) throw new Error('The server refused');
+    return response.blob();
+  });
+}
+
+/** The answer in place of one that didn't come. */
+const refusal = (failure: unknown) => ({
+  ok: false,
+  httpStatus: failure instanceof RequestFailed ? failure.status : 0,
+});
+
+/** `error` is the text for the user when no answer comes. */
+export async function requestQuietly<Fields = unknown>(
+  path: string,
+  options?: RequestOptions,
+  error?: string,
+): Promise<Reply<Fields>> {
+  try {
+    return await page.request<Fields>(path, options);
+  } catch (failure) {
+    return { ...refusal(failure), ...(error && { error }) } as Reply<Fields>;
+  }
+}
+
+/** Whether the server doesn't know the route, because it is older than this program. Callers then do without it. */
+export const lacksRoute = ({ httpStatus }: ReplyRecord) => httpStatus === 404 || httpStatus === 405;
+
+const UNREACHABLE = 'Server nicht erreichbar';
+
+/** What a module's requests say where the server gives no text. */
+interface ModuleTexts {
+  /** There was no answer. */
+  offline?: string;
+  /** The answer can't be read. */
+  unreadable?: string | ((status: number) => string);
+  /** The server doesn't know the route. */
+  missing?: string;
+  /** For a single status, such as 413 when a file is too large. */
+  [status: number]: string;
+}
+
+/** The request function of a feature that has a module of its own on the server, such as "kavoron_chat". */
+export function serverModule(name: string, texts: ModuleTexts = {}) {
+  const {
+    offline = UNREACHABLE,
+    unreadable = UNREACHABLE,
+    missing = `Server-Update nötig (${name})`,
+  } = texts;
+
+  /** What the status says by itself. */
+  const textOf = (reply: ReplyRecord) =>
+    texts[reply.httpStatus ?? 0] ?? (lacksRoute(reply) ? missing : undefined);
+
+  return async <Fields>(path: string, options?: RequestOptions): Promise<Reply<Fields>> => {
     try {
-      return await page.request<Fields>(path, options);
+      const reply = await page.request<Fields>(path, options);
+      const error = reply.ok || reply.error ? undefined : textOf(reply);
+      return error ? { ...reply, error } : reply;
     } catch (failure) {
-      const status = failure instanceof RequestFailed ? failure.status : 0;
-      const isOld = status === 404 || status === 405;
-      const error = isOld ? `Server-Update nötig (${name})` : status ? unreadable : 'Server nicht erreichbar';
-      return { ok: false, error, status } as Reply<Fields> & { status: number };
+      const reply = refusal(failure);
+      const { httpStatus } = reply;
+      const other = typeof unreadable === 'string' ? unreadable : unreadable(httpStatus);
+      return { ...reply, error: textOf(reply) ?? (httpStatus ? other : offline) } as Reply<Fields>;
     }
   };
 }

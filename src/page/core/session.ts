@@ -27,27 +27,69 @@ export function storeToken(token: string | null): void {
   writeText(TOKEN_KEY, token);
 }
 
-type UserListener = (user: AuthUser) => void;
-const listeners = new Set<UserListener>();
+/** Calls back when another window has signed somebody in or out. */
+export function onTokenChange(listener: () => void): void {
+  window.addEventListener('storage', ({ key }) => {
+    if (key === TOKEN_KEY || key === null) listener();
+  });
+}
+
+const drops: (() => void)[] = [];
+const signInListeners: ((user: AuthUser | null) => void)[] = [];
+const userListeners: (() => void)[] = [];
+
+/**
+ * Holds what belongs to the user who is signed in. It is dropped at every sign-in and sign-out, and made anew for who
+ * comes next. Take it before a wait: what arrives late then goes to what is dropped already.
+ *
+ *     const friends = perUser(() => ({ list: [] as Friend[] }));
+ *
+ *     const mine = friends();
+ *     const reply = await ask<{ friends: Friend[] }>('/api/friends');
+ *     if (reply.ok) mine.list = reply.friends ?? [];
+ */
+export function perUser<Value extends object>(create: () => Value): () => Value {
+  let value: Value | undefined;
+  drops.push(() => {
+    value = undefined;
+  });
+  return () => (value ??= create());
+}
+
+/**
+ * Calls back after every sign-in and sign-out, be it in another window: with the user who is signed in now, or null.
+ * What `perUser` holds is new by then.
+ */
+export function onSignInChange(listener: (user: AuthUser | null) => void): void {
+  signInListeners.push(listener);
+}
+
+/**
+ * Calls back when another user signs in than the last one, who may have left before a restart. For what outlasts a
+ * sign-out, since the same user mostly comes back to it: the music that plays, the queue, the library.
+ */
+export function onUserChange(listener: () => void): void {
+  userListeners.push(listener);
+}
+
 /** Remembered on the device, since the next user may also come after a restart. */
 const LAST_USER_KEY = 'kavoron_last_user';
 let lastUserId = readText(LAST_USER_KEY);
 
-/**
- * Calls back when another user signs in than the last one: drop whatever you hold of the former user, and every
- * answer that was asked for them.
- */
-export function onUserChange(listener: UserListener): void {
-  listeners.add(listener);
+/** Says whether another user has come than the last one. */
+function takeOver({ id }: AuthUser): boolean {
+  const former = lastUserId;
+  lastUserId = String(id);
+  if (lastUserId === former) return false;
+  writeText(LAST_USER_KEY, lastUserId);
+  return former !== null;
 }
 
 export function setAuthUser(user: AuthUser | null): void {
+  const isSame = user?.id === state.currentAuthUser?.id;
   state.currentAuthUser = user;
-  const id = user && String(user.id);
-  if (!id || id === lastUserId) return;
-  const former = lastUserId;
-  lastUserId = id;
-  writeText(LAST_USER_KEY, id);
-  if (former === null) return;
-  for (const listener of listeners) listener(user);
+  if (isSame) return;
+  for (const drop of drops) drop();
+  if (user && takeOver(user)) for (const listener of userListeners) listener();
+  for (const listener of signInListeners) listener(user);
 }

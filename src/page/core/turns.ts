@@ -1,4 +1,5 @@
 /** Drops answers that arrive late: after a newer request of the same kind, or for a user who is gone. */
+import { state } from './page';
 import { onUserChange } from './session';
 
 /**
@@ -14,4 +15,10 @@ export function createTurns(): () => () => boolean {
     const mine = ++newest;
     return () => mine === newest;
   };
+}
+
+/** For requests that don't replace one another: says later whether the user who is signed in now still is. */
+export function sameUser(): () => boolean {
+  const id = state.currentAuthUser?.id;
+  return () => id === state.currentAuthUser?.id;
 }

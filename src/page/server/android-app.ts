@@ -1,5 +1,7 @@
 /** The Android app: it signs in, keeps the library and plays itself, and the page asks it through its bridge. */
 import { API, type ApiOperations } from '../core/page';
+import { type Reply, RequestFailed } from '../core/request';
+import { withList } from './replies';
 
 /** The bridge's method for each operation; they take the same arguments in the same order. */
 const methods = {
@@ -71,12 +73,27 @@ export function bridgeCall(method: string, ...args: string[]): Promise<string> {
 const textOf = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value));
 
 async function ask(method: string, args: unknown[]) {
-  return JSON.parse(await bridgeCall(method, ...args.map(textOf)));
+  const answer = await bridgeCall(method, ...args.map(textOf));
+  try {
+    return JSON.parse(answer);
+  } catch (failure) {
+    throw new RequestFailed(failure);
+  }
 }
+
+/** The lists that these operations answer; what they lack must not pass for an empty one. */
+const lists: Partial<Record<keyof typeof methods, string>> = {
+  library: 'files',
+  localLibrary: 'files',
+  getPlaylists: 'playlists',
+  getPlaylistTracks: 'tracks',
+};
 
 export function provideAndroidOperations(): void {
   for (const [operation, method] of Object.entries(methods)) {
-    Object.assign(API, { [operation]: (...args: unknown[]) => ask(method, args) });
+    const list = lists[operation as keyof typeof methods];
+    const call = (...args: unknown[]): Promise<Reply<Record<string, unknown>>> => ask(method, args);
+    Object.assign(API, { [operation]: list ? (...args: unknown[]) => withList(call(...args), list) : call });
   }
   API.startDownload = (query, format, bitrate, playlist, targetServer = '', platform = 'youtube') =>
     ask('startDownload', [query, format, bitrate, playlist, targetServer, platform]);

@@ -26,7 +26,7 @@ describe('on Android', () => {
 
   beforeEach(() => {
     calls.length = 0;
-    const names = ['startDownload', 'setQueue', 'getAlbumArt', 'setEqualizerBand'];
+    const names = ['startDownload', 'setQueue', 'getAlbumArt', 'setEqualizerBand', 'getPlaylistTracks'];
     Object.assign(window, { Android: Object.fromEntries(names.map((name) => [name, method(name)])) });
   });
 
@@ -53,6 +53,18 @@ describe('on Android', () => {
       { ok: true, art: 'b.png' },
     ]);
     expect(calls.some((call) => Reflect.has(window, call.at(-1) ?? ''))).toBe(false);
+  });
+
+  it.each([
+    ['{"ok":true}', false, []],
+    ['{"ok":true,"tracks":{}}', false, []],
+    ['{"ok":true,"tracks":["a",null]}', true, ['a']],
+    ['{"ok":false,"tracks":["a"]}', false, ['a']],
+  ])('takes no missing list for an empty one: %s', async (text, ok, tracks) => {
+    const { API } = await load();
+    const reply = API.getPlaylistTracks('Rock');
+    answer(0, text);
+    expect(await reply).toEqual({ ok, tracks });
   });
 
   it('fails when the phone app lacks the method or answers no JSON', async () => {
@@ -200,8 +212,8 @@ describe('on the desktop and in the browser', () => {
     server.fault('GET /api/library', { html: true });
     server.fault('GET /api/playlists', { html: true });
     await expect(API.library()).rejects.toMatchObject({ name: 'RequestFailed', status: 502 });
-    expect(await API.getPlaylists()).toEqual({ ok: false, playlists: [] });
+    expect(await API.getPlaylists()).toMatchObject({ ok: false, playlists: [] });
     server.fault('GET /api/library', { status: 500, error: 'Platte voll' });
-    expect(await API.library()).toEqual({ ok: false, error: 'Platte voll' });
+    expect(await API.library()).toMatchObject({ ok: false, error: 'Platte voll' });
   });
 });

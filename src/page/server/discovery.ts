@@ -1,8 +1,8 @@
 /** What the user listened to, and songs and albums to discover. */
 import type { TrackName } from '../../shared/records';
 import { page } from '../core/page';
-import { route } from '../core/request';
-import { requestQuietly } from './replies';
+import { requestQuietly, route } from '../core/request';
+import { withList } from './replies';
 
 export interface RecommendedVideo {
   /** Often "Artist - Title". */
@@ -56,8 +56,8 @@ export interface DiscoverAlbumReply {
   tracks: DiscoverTrackRecord[];
 }
 
-const videos = (path: string) => page.request<{ tracks: RecommendedVideo[] }>(path);
-const tracks = (path: string) => page.request<{ tracks: TrackName[] }>(path);
+const videos = (path: string) => withList(page.request<{ tracks: RecommendedVideo[] }>(path), 'tracks');
+const tracks = (path: string) => withList(page.request<{ tracks: TrackName[] }>(path), 'tracks');
 
 export const discoveryOperations = {
   recommendations: () => videos('/api/recommendations'),
@@ -68,9 +68,15 @@ export const discoveryOperations = {
   playsClear: () => page.request('/api/plays/clear', { method: 'POST' }),
 
   discoverSearch: (text: string) =>
-    page.request<{ results: DiscoverTrackRecord[] }>(route`/api/discover/search?q=${text}`),
+    withList(
+      page.request<{ results: DiscoverTrackRecord[] }>(route`/api/discover/search?q=${text}`),
+      'results',
+    ),
   discoverAlbums: (text: string) =>
-    page.request<{ albums: DiscoverAlbumRecord[] }>(route`/api/discover/albums?q=${text}`),
+    withList(
+      page.request<{ albums: DiscoverAlbumRecord[] }>(route`/api/discover/albums?q=${text}`),
+      'albums',
+    ),
   discoverAlbum: (id: string | number) => page.request<DiscoverAlbumReply>(route`/api/discover/album/${id}`),
 };
 

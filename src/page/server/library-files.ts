@@ -3,9 +3,9 @@ import type { TrackName } from '../../shared/records';
 import { coverAddress } from '../core/addresses';
 import { isIOS } from '../core/host';
 import { page } from '../core/page';
-import { type Reply, route } from '../core/request';
+import { type Reply, requestQuietly, route } from '../core/request';
 import { iosPost } from './ios-app';
-import { answer, requestQuietly } from './replies';
+import { answer, withList } from './replies';
 
 export interface LibraryFileRecord {
   name: TrackName;
@@ -31,7 +31,7 @@ export interface DownloadStateRecord {
   log: { kind: string; text: string }[];
 }
 
-const library = () => page.request<{ files: LibraryFileRecord[] }>('/api/library');
+const library = () => withList(page.request<{ files: LibraryFileRecord[] }>('/api/library'), 'files');
 const onlyOnAndroid = async (_name: TrackName): Promise<Reply> => ({
   ok: false,
   error: 'Nur in der Android-App verfügbar',
@@ -58,7 +58,7 @@ export const libraryOperations = {
     return reply;
   },
   renameTrack: (old_name: TrackName, new_name: TrackName) =>
-    requestQuietly('/api/library/rename', { json: { old_name, new_name } }, { error: 'Netzwerkfehler' }),
+    requestQuietly('/api/library/rename', { json: { old_name, new_name } }, 'Netzwerkfehler'),
   getAlbumArt: async (name: TrackName) => answer({ art: coverAddress(name) }),
 
   downloadToPhone: onlyOnAndroid,

@@ -1,7 +1,7 @@
 /** Playlists; none of these operations fails. */
 import type { TrackName } from '../../shared/records';
-import { route } from '../core/request';
-import { requestQuietly } from './replies';
+import { requestQuietly, route } from '../core/request';
+import { withList } from './replies';
 
 export interface PlaylistRecord {
   name: string;
@@ -14,9 +14,9 @@ const change = (action: string, json: object) => requestQuietly(`/api/playlists/
 
 export const playlistOperations = {
   getPlaylists: () =>
-    requestQuietly<{ playlists: PlaylistRecord[] }>('/api/playlists', {}, { playlists: [] }),
+    withList(requestQuietly<{ playlists: PlaylistRecord[] }>('/api/playlists'), 'playlists'),
   getPlaylistTracks: (name: string) =>
-    requestQuietly<{ tracks: TrackName[] }>(route`/api/playlists/tracks?name=${name}`, {}, { tracks: [] }),
+    withList(requestQuietly<{ tracks: TrackName[] }>(route`/api/playlists/tracks?name=${name}`), 'tracks'),
   createPlaylist: (name: string) => change('create', { name }),
   deletePlaylist: (name: string) => change('delete', { name }),
   addToPlaylist: (name: string, track: TrackName) => change('add_track', { name, track }),

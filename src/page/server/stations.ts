@@ -1,7 +1,7 @@
 /** Internet radio, community stations and song identification; none of these operations fails. */
 import type { TrackName } from '../../shared/records';
-import { route } from '../core/request';
-import { requestQuietly } from './replies';
+import { requestQuietly, route } from '../core/request';
+import { withList } from './replies';
 
 export interface StationRecord {
   station_uuid: string;
@@ -22,7 +22,7 @@ export interface CommunityStationRecord {
 }
 
 const stationsAt = <Station = StationRecord>(path: string) =>
-  requestQuietly<{ stations: Station[] }>(`/api/radio/${path}`, {}, { stations: [] });
+  withList(requestQuietly<{ stations: Station[] }>(`/api/radio/${path}`), 'stations');
 const change = (action: string, json: object) => requestQuietly(`/api/radio/${action}`, { json });
 
 export const radioOperations = {
@@ -37,10 +37,11 @@ export const radioOperations = {
 
   radioCommunity: () => stationsAt<CommunityStationRecord>('community'),
   radioCommunityTracks: (ownerId: number, name: string) =>
-    requestQuietly<{ tracks: TrackName[] }>(
-      route`/api/radio/community/tracks?owner_id=${ownerId}&name=${name}`,
-      {},
-      { tracks: [] },
+    withList(
+      requestQuietly<{ tracks: TrackName[] }>(
+        route`/api/radio/community/tracks?owner_id=${ownerId}&name=${name}`,
+      ),
+      'tracks',
     ),
 
   /** Fills the library with songs similar to the track. */
@@ -50,6 +51,6 @@ export const radioOperations = {
     requestQuietly<{ artist: string; title: string }>(
       '/api/radio/identify',
       { json: sound },
-      { error: 'Netzwerkfehler' },
+      'Netzwerkfehler',
     ),
 };

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { API, page, provide, state, wrap } from '../../core/page';
-import { type AuthUser, onUserChange, setAuthUser } from '../../core/session';
+import { type AuthUser, authToken, onUserChange, setAuthUser, storeToken } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
 import { startSignIn } from './sign-in';
 
@@ -80,7 +80,7 @@ it('ends a registration on the sign-in form, also for those who wrap the change 
 
 it('tells everybody to drop what they hold before the next user sees the page', async () => {
   const seen: unknown[] = [];
-  onUserChange(({ id }) => seen.push([id, isShown()]));
+  onUserChange(() => seen.push([state.currentAuthUser?.id, isShown()]));
   await send('authLoginForm', 'a', 'b');
   await page.logoutUser();
   expect([isShown(), status(), state.currentAuthUser, seen]).toEqual([true, '', null, []]);
@@ -90,6 +90,24 @@ it('tells everybody to drop what they hold before the next user sees the page', 
   provide(API, { authLogin: async () => ({ ok: true, user: user(2) }) });
   await send('authLoginForm', 'a', 'b');
   expect(seen).toEqual([[2, true]]);
+});
+
+it('follows another window that signs in or out', async () => {
+  const tell = () => window.dispatchEvent(new StorageEvent('storage', { key: 'kavoron_auth_token' }));
+  provide(API, { authMe: async () => (authToken() ? { ok: true, user: user(2) } : { ok: false }) });
+  await send('authLoginForm', 'a', 'b');
+  storeToken(null);
+  tell();
+  expect([isShown(), state.currentAuthUser]).toEqual([true, null]);
+  storeToken('theirs');
+  tell();
+  await vi.waitFor(() => expect([isShown(), state.currentAuthUser?.id]).toEqual([false, 2]));
+  // The answer to the question from before comes when they have gone again.
+  tell();
+  storeToken(null);
+  tell();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([isShown(), state.currentAuthUser]).toEqual([true, null]);
 });
 
 it('ignores a late answer about the stored token once somebody has signed in', async () => {

@@ -2,7 +2,7 @@
 
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
-import { setAuthUser } from '../../core/session';
+import { authToken, onTokenChange, setAuthUser } from '../../core/session';
 import { startLoaded, whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
@@ -84,23 +84,35 @@ async function submitForgotPassword(): Promise<void> {
 }
 
 async function checkAuthOnLoad(): Promise<void> {
+  const token = authToken();
   const { ok, user } = await API.authMe();
-  // Somebody may have signed in while a slow server was still answering.
-  if (state.currentAuthUser) return;
+  // Somebody may have signed in or out while a slow server was still answering.
+  if (state.currentAuthUser || token !== authToken()) return;
   if (!ok || !user) return showAuthGate();
   setAuthUser(user);
   page.hideAuthGate();
 }
 
-async function logoutUser(): Promise<void> {
-  await API.authLogout();
+function leave(): void {
   setAuthUser(null);
   page.closeAllPagePanels();
   showAuthGate();
+}
+
+async function logoutUser(): Promise<void> {
+  await API.authLogout();
+  leave();
+}
+
+/** Nothing more is asked for the user whose token is gone until it is clear who is there now. */
+function followOtherWindow(): void {
+  leave();
+  void page.checkAuthOnLoad();
 }
 
 provide(page, { hideAuthGate, checkAuthOnLoad, logoutUser });
 
 export function startSignIn(): void {
   drawGate({ login: submitLogin, register: submitRegister, forgot: submitForgotPassword });
+  onTokenChange(followOtherWindow);
 }

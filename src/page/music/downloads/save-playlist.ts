@@ -14,7 +14,7 @@ function freeName(title: string, taken: ReadonlySet<string>): string {
 export async function autoSavePlaylistFromDownload(download: Partial<DownloadStateRecord>): Promise<void> {
   const { playlist_title: title, completed_files: files = [] } = download;
   if (!title || files.length === 0) return;
-  const { ok, playlists = [] } = await API.getPlaylists();
+  const { ok, playlists } = await API.getPlaylists();
   // Without the list, nobody knows which names are free.
   if (!ok) return;
   const name = freeName(title.trim(), new Set(playlists.map(({ name }) => name)));

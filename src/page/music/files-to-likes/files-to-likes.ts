@@ -1,8 +1,9 @@
 /** Once for every account: likes all songs that the user downloaded when the program didn't stream yet. */
 import { page, state, wrap } from '../../core/page';
 import { readText, writeText } from '../../core/storage';
+import { sameUser } from '../../core/turns';
 import { fetchLibrary } from '../library/library-copy';
-import { filesMissingInLikes, likeAll, refreshFavoritesCache, sameUser } from '../library/likes';
+import { filesMissingInLikes, likeAll, refreshFavoritesCache } from '../library/likes';
 import { isStreamName } from '../library/track-facts';
 import { type MovedFiles, showThanks } from './thanks';
 

@@ -48,7 +48,7 @@ async function newestFiles(): Promise<TrackName[] | undefined> {
   if (files.length === 0) {
     const reply = await API.library().catch(() => undefined);
     if (!reply?.ok) return undefined;
-    files = reply.files ?? [];
+    files = reply.files;
   }
   return files
     .toSorted((a, b) => (b.modified ?? 0) - (a.modified ?? 0))

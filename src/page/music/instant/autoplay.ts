@@ -2,10 +2,11 @@
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
+import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
+import { sameUser } from '../../core/turns';
 import { changeQueue } from '../../player/queue/change-queue';
-import { requestQuietly } from '../../server/replies';
-import { sameUser } from '../library/likes';
+import { withList } from '../../server/replies';
 import { cfg } from './autoplay-settings';
 
 const CHECK_EVERY = 2000;
@@ -38,9 +39,11 @@ export async function fillRadio(seed: TrackName, count = 10, replace = false): P
 
 async function fill(seed: TrackName, count: number, replaces: () => boolean): Promise<void> {
   const isTheirs = sameUser();
-  const { ok, tracks = [] } = await requestQuietly<{ tracks: { name: TrackName }[] }>('/api/play/radio', {
-    json: { seed, n: count, mix: cfg.mix, exclude: state.currentQueue.slice(-MOST_EXCLUDED) },
-  });
+  const json = { seed, n: count, mix: cfg.mix, exclude: state.currentQueue.slice(-MOST_EXCLUDED) };
+  const { ok, tracks } = await withList(
+    requestQuietly<{ tracks: { name: TrackName }[] }>('/api/play/radio', { json }),
+    'tracks',
+  );
   if (!isTheirs()) return;
   const names = tracks.map(({ name }) => name);
   if (ok && names.length > 0) await addToQueue(names, replaces());

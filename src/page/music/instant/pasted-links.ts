@@ -1,6 +1,6 @@
 /** Plays pasted links of the well-known music services. */
 import { page } from '../../core/page';
-import { route, serverModule } from '../../core/request';
+import { lacksRoute, route, serverModule } from '../../core/request';
 import { t } from '../../core/text';
 import type { InstantPlay, LinkInfo } from '../../facades/music';
 import { like } from './instant-likes';
@@ -19,10 +19,10 @@ export const infoForLink: InstantPlay['infoForLink'] = async (text) => {
   const link = text.trim();
   const known = readLinks.get(link);
   if (known) return known;
-  const { status, ...info } = await ask<LinkInfo>(route`/api/play/link?url=${link}`);
+  const info = await ask<LinkInfo>(route`/api/play/link?url=${link}`);
   if (info.ok) readLinks.set(link, info);
   // An older server reads no links, but it plays any video.
-  const vid = status === 404 && VIDEO_ID.exec(link)?.[1];
+  const vid = lacksRoute(info) && VIDEO_ID.exec(link)?.[1];
   if (!vid) return info;
   const title = 'YouTube';
   return { ok: true, kind: 'track', artist: '', title, vid, name: S.name('', title, vid) };

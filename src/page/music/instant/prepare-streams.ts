@@ -2,7 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
-import { requestQuietly } from '../../server/replies';
+import { requestQuietly } from '../../core/request';
 import { S } from './stream-names';
 
 const PREPARED = 5;

@@ -1,10 +1,11 @@
 /** Smart Shuffle: the server mixes the likes or a list by the user's taste, with recommendations among them. */
 import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
+import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
+import { sameUser } from '../../core/turns';
 import type { InstantPlay } from '../../facades/music';
-import { requestQuietly } from '../../server/replies';
-import { sameUser } from '../library/likes';
+import { withList } from '../../server/replies';
 import { playList } from './instant-play';
 
 interface SmartShuffleReply {
@@ -23,11 +24,13 @@ export const smartShuffle: InstantPlay['smartShuffle'] = async ({ playlist = '',
   const isTheirs = sameUser();
   try {
     const source = playlist ? 'playlist' : 'likes';
-    const reply = await requestQuietly<SmartShuffleReply>('/api/flow/smartshuffle', {
-      json: { source, name: playlist, names, start },
-    });
+    const json = { source, name: playlist, names, start };
+    const reply = await withList(
+      requestQuietly<SmartShuffleReply>('/api/flow/smartshuffle', { json }),
+      'tracks',
+    );
     if (!isTheirs()) return;
-    const { ok, error, tracks = [], smart = 0 } = reply;
+    const { ok, error, tracks, smart = 0 } = reply;
     if (!ok || tracks.length === 0) {
       page.showToast(t(error || 'Smart Shuffle fehlgeschlagen'));
       return;

@@ -2,8 +2,8 @@
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
+import { requestQuietly } from '../../core/request';
 import { onUserChange } from '../../core/session';
-import { requestQuietly } from '../../server/replies';
 
 const LOOK_EVERY = 1000;
 /** In seconds; shorter songs say nothing. */

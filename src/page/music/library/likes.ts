@@ -6,7 +6,7 @@ import type { ReplyRecord } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { readJson, writeJson } from '../../core/storage';
 import { t } from '../../core/text';
-import { createTurns } from '../../core/turns';
+import { createTurns, sameUser } from '../../core/turns';
 import type { LibraryFileRecord } from '../../server/library-files';
 import { byId } from '../../ui/markup/elements';
 import { MOST_COPIED } from './library-copy';
@@ -83,12 +83,6 @@ onUserChange(() => {
   setLikes([]);
 });
 
-/** Says later whether the user who is signed in now still is. */
-export function sameUser(): () => boolean {
-  const id = state.currentAuthUser?.id;
-  return () => id === state.currentAuthUser?.id;
-}
-
 const turn = createTurns();
 let changes = 0;
 let lastChange: Promise<unknown> = Promise.resolve();
@@ -107,7 +101,7 @@ export async function refreshFavoritesCache(): Promise<boolean> {
   const isCurrent = turn();
   await lastChange;
   const before = changes;
-  const { ok, tracks = [] } = await API.getPlaylistTracks(FAVORITES_PLAYLIST_NAME);
+  const { ok, tracks } = await API.getPlaylistTracks(FAVORITES_PLAYLIST_NAME);
   // What the user changed meanwhile is newer than this answer.
   if (!ok || !isCurrent() || before !== changes) return ok;
   const { favoritesCache: held } = state;

@@ -20,7 +20,7 @@ function showPhase(text: string): void {
 /** Moves the server's files to the phone. A file that doesn't arrive stays on the server. */
 export async function autoSyncToPhone(): Promise<void> {
   if (!isAndroid) return;
-  const { files = [] } = await API.library();
+  const { files } = await API.library();
   const waiting = files.filter(({ local }) => local === false).map(({ name }) => name);
   const total = waiting.length;
   if (total === 0) return;

@@ -4,10 +4,9 @@
  */
 import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
-import type { ReplyRecord } from '../../core/request';
+import { type ReplyRecord, requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
 import type { PlaylistRecord } from '../../server/playlist-operations';
-import { requestQuietly } from '../../server/replies';
 import { FAVORITES_PLAYLIST_NAME, refreshFavoritesCache } from '../library/likes';
 import { changePlaylists } from '../playlists/playlist-changes';
 import { readPlaylists, readTracks } from '../playlists/playlist-store';
@@ -15,7 +14,7 @@ import { readPlaylists, readTracks } from '../playlists/playlist-store';
 const TAKEN = 'Es gibt schon eine Playlist mit diesem Namen';
 
 const send = (action: string, json: object) =>
-  requestQuietly(`/api/playlists/${action}`, { json }, { error: t('Verbindungsfehler') });
+  requestQuietly(`/api/playlists/${action}`, { json }, t('Verbindungsfehler'));
 
 function isTaken(name: string, playlists: readonly PlaylistRecord[]): boolean {
   return playlists.some((playlist) => playlist.name.toLowerCase() === name.toLowerCase());
@@ -35,7 +34,7 @@ export async function renamePlaylist(name: string): Promise<void> {
   const wanted = await page.showPromptText(t('Neuer Name der Playlist:'), name, t('Playlist umbenennen'));
   if (!wanted || wanted === name.trim()) return;
   const reply = await changePlaylists([name], async () => {
-    const { ok, playlists = [] } = await readPlaylists();
+    const { ok, playlists } = await readPlaylists();
     if (!ok) return { ok };
     const others = playlists.filter((playlist) => playlist.name !== name);
     if (isTaken(wanted, others)) return { ok: false, error: t(TAKEN) };
@@ -50,11 +49,11 @@ export async function duplicatePlaylist(name: string): Promise<void> {
   const wanted = await page.showPromptText(t('Name der Kopie:'), suggestion, t('Playlist duplizieren'));
   if (!wanted) return;
   const reply = await changePlaylists([name], async () => {
-    const { ok, playlists = [] } = await readPlaylists();
+    const { ok, playlists } = await readPlaylists();
     if (!ok) return { ok };
     if (isTaken(wanted, playlists)) return { ok: false, error: t(TAKEN) };
     const source = await readTracks(name);
-    return source.ok ? send('set_tracks', { name: wanted, tracks: source.tracks ?? [] }) : { ok: false };
+    return source.ok ? send('set_tracks', { name: wanted, tracks: source.tracks }) : { ok: false };
   });
   await finish(reply, tf('„{0}“ erstellt', wanted), 'Duplizieren fehlgeschlagen');
 }
@@ -121,14 +120,14 @@ async function deleteMoved(name: string, target: string): Promise<ReplyRecord> {
 /** Puts the tracks into another playlist, and deletes this one if the user wants. */
 export async function movePlaylist(name: string): Promise<void> {
   const failure = 'Verschieben fehlgeschlagen';
-  const { ok, playlists = [] } = await readPlaylists();
+  const { ok, playlists } = await readPlaylists();
   if (!ok) return page.showToast(t(failure));
   const target = await chooseTarget(name, playlists);
   if (!target) return;
   if (target.isNew && isTaken(target.name, playlists)) return page.showToast(t(TAKEN));
   const source = await readTracks(name);
   if (!source.ok) return page.showToast(t(failure));
-  const { tracks = [] } = source;
+  const { tracks } = source;
   const moves = name !== FAVORITES_PLAYLIST_NAME && (await chooseToMove(name, target.name, tracks.length));
   if (moves === null) return;
 

@@ -48,7 +48,7 @@ interface Entry {
 
 /** Has the tracks as they are now played or queued. */
 const withTracks = (play: (tracks: readonly TrackName[]) => unknown) => async (name: string) => {
-  const { ok, tracks = [], error } = await readTracks(name);
+  const { ok, tracks, error } = await readTracks(name);
   if (!ok) page.showToast(error ?? t('Playlist konnte nicht geladen werden'));
   else if (tracks.length === 0) page.showToast(t('Playlist ist leer'));
   else await play(tracks);

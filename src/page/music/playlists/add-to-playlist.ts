@@ -14,7 +14,7 @@ declare module '../../core/page' {
 
 provide(page, {
   async addToPlaylistPrompt(track) {
-    const { ok, playlists = [], error } = await readPlaylists();
+    const { ok, playlists, error } = await readPlaylists();
     if (!ok) return page.showToast(error ?? t('Playlists konnten nicht geladen werden'));
     if (playlists.length === 0) {
       await page.showAlert(t('Noch keine Playlist vorhanden — zuerst eine im Tab "Playlists" erstellen.'));

@@ -2,7 +2,8 @@
 import type { TrackName } from '../../../shared/records';
 import { API } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';
-import { change, FAVORITES_PLAYLIST_NAME, refreshFavoritesCache, sameUser } from '../library/likes';
+import { sameUser } from '../../core/turns';
+import { change, FAVORITES_PLAYLIST_NAME, refreshFavoritesCache } from '../library/likes';
 import { heldTracks, holdTracks, readTracks } from './playlist-store';
 
 let last: Promise<unknown> = Promise.resolve();
@@ -46,7 +47,7 @@ export function saveOrder(name: string, tracks: readonly TrackName[]): Promise<R
     if (!wanted) return { ok: true };
     const found = await readTracks(name);
     if (!found.ok) return found;
-    const merged = mergeOrder(wanted, found.tracks ?? []);
+    const merged = mergeOrder(wanted, found.tracks);
     const reply = await API.setPlaylistTracks(name, merged);
     if (reply.ok) holdTracks(name, merged);
     return reply;

@@ -26,7 +26,7 @@ export function createPreviews(
     for (const element of near) {
       near.delete(element);
       observer.unobserve(element);
-      const { ok, tracks = [] } = await readTracks(nameOf(element));
+      const { ok, tracks } = await readTracks(nameOf(element));
       if (ok) show(element, tracks);
     }
     reading = false;

@@ -1,11 +1,11 @@
 /** The account's playlists and their tracks, as the server last told them: whoever shows them finds them here at once. */
 import type { TrackName } from '../../../shared/records';
 import { API } from '../../core/page';
-import type { Reply } from '../../core/request';
+import type { ReplyRecord } from '../../core/request';
 import { onUserChange } from '../../core/session';
-import { createTurns } from '../../core/turns';
+import { createTurns, sameUser } from '../../core/turns';
 import type { PlaylistRecord } from '../../server/playlist-operations';
-import { FAVORITES_PLAYLIST_NAME, sameUser } from '../library/likes';
+import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 
 let playlists: readonly PlaylistRecord[] | undefined;
 const tracksOf = new Map<string, readonly TrackName[]>();
@@ -49,23 +49,23 @@ onUserChange(() => {
 const turn = createTurns();
 
 /** What was asked for a user who has gone counts as no answer, so that nothing of it gets into another account. */
-async function askForUser<Fields>(request: Promise<Reply<Fields>>): Promise<Reply<Fields>> {
+async function askForUser<Answer extends ReplyRecord>(request: Promise<Answer>): Promise<Answer> {
   const isTheirs = sameUser();
   const reply = await request;
   return isTheirs() ? reply : { ...reply, ok: false };
 }
 
 /** Asks the server; on a failure everything stays as it was. */
-export async function readPlaylists(): Promise<Reply<{ playlists: PlaylistRecord[] }>> {
+export async function readPlaylists(): ReturnType<typeof API.getPlaylists> {
   const isCurrent = turn();
   const reply = await askForUser(API.getPlaylists());
-  if (reply.ok && isCurrent()) hold(reply.playlists ?? []);
+  if (reply.ok && isCurrent()) hold(reply.playlists);
   return reply;
 }
 
 /** As `readPlaylists`, for the tracks of one of them. */
-export async function readTracks(name: string): Promise<Reply<{ tracks: TrackName[] }>> {
+export async function readTracks(name: string): ReturnType<typeof API.getPlaylistTracks> {
   const reply = await askForUser(API.getPlaylistTracks(name));
-  if (reply.ok) holdTracks(name, reply.tracks ?? []);
+  if (reply.ok) holdTracks(name, reply.tracks);
   return reply;
 }

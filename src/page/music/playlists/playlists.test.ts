@@ -113,6 +113,17 @@ describe('whatever goes wrong, the user hears of it and no playlist changes', ()
     expect([told[0], playlists()]).toEqual([text, before]);
   });
 
+  it('stores no order over tracks that the server has left out', async () => {
+    const ask = page.request;
+    vi.spyOn(page, 'request').mockImplementation((path, options) =>
+      path.startsWith('/api/playlists/tracks') ? Promise.resolve({ ok: true }) : ask(path, options),
+    );
+    const before = playlists();
+    expect(await modules.saveOrder('Rock', [B, A])).toMatchObject({ ok: false });
+    expect(playlists()).toEqual(before);
+    vi.mocked(page.request).mockRestore();
+  });
+
   it('keeps a playlist of which not every track arrived', async () => {
     music.library.delete(A);
     answers = [TO_POP, MOVE];

@@ -5,11 +5,10 @@
 import './previews.css';
 import { isFresh } from '../../../shared/preview-address';
 import { API, page, state } from '../../core/page';
-import { API_BASE } from '../../core/request';
+import { API_BASE, requestQuietly } from '../../core/request';
 import { t } from '../../core/text';
 import type { PreviewInfo } from '../../facades/music';
 import type { DiscoverTrackRecord } from '../../server/discovery';
-import { requestQuietly } from '../../server/replies';
 import { pauseIcon, playIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';

@@ -5,7 +5,7 @@ import { formatTime, t, tf } from '../../core/text';
 import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
 import { cover as libraryCover } from '../../ui/lists/covers';
 import { artistIcon, discIcon, downloadIcon, linkIcon, noteIcon, playIcon } from '../../ui/markup/icons';
-import { html, type Markup } from '../../ui/markup/markup';
+import { html, type Markup, webAddress } from '../../ui/markup/markup';
 import { trackText } from '../library/track-text';
 import type { ArtistHitRecord, Platform, PlatformTrackRecord, SearchState } from './search-state';
 
@@ -15,7 +15,7 @@ const joined = (...parts: Text[]) => parts.filter(Boolean).join(' · ');
 
 /** The icon stands in until the picture has come, and for one that doesn't. */
 export const picture = (address: string | undefined, icon: Markup): Markup =>
-  html`${icon}${address && html`<img src="${address}" alt="" loading="lazy" decoding="async" />`}`;
+  html`${icon}${webAddress(address) && html`<img src="${address}" alt="" loading="lazy" decoding="async" />`}`;
 
 const texts = (title: string, below: Markup | string) =>
   html`<span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${below}</span></span>`;
@@ -76,7 +76,7 @@ export const artistCard = (artist: ArtistHitRecord): Markup =>
 
 /** A wash of the picture's own colours behind the card. */
 const glow = (address: string | undefined) =>
-  address && html`<img class="ks-glow" src="${address}" alt="" />`;
+  webAddress(address) && html`<img class="ks-glow" src="${address}" alt="" />`;
 
 export function topArtistCard(artist: ArtistHitRecord): Markup {
   const own = inLibrary(artist);

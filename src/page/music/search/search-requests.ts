@@ -1,11 +1,11 @@
 /** Asks for everything that the search shows; answers to an older text are dropped. */
 import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
-import { type Reply, route } from '../../core/request';
+import { type Reply, requestQuietly, route } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
-import { requestQuietly } from '../../server/replies';
+import { withList } from '../../server/replies';
 import { isLink } from '../instant/pasted-links';
 import { ensureLibraryMeta, takeLibraryCopy } from '../library/library-copy';
 import { forgetRecent } from './recent-searches';
@@ -54,7 +54,12 @@ async function runRemote(isCurrent: () => boolean): Promise<void> {
   const [{ results = [] }, { albums = [] }, { artists = [] }] = await Promise.all([
     hits(API.discoverSearch(q)),
     hits(API.discoverAlbums(q)),
-    hits(page.request<{ artists: ArtistHitRecord[] }>(route`/api/foryou/search_artists?q=${q}`)),
+    hits(
+      withList(
+        page.request<{ artists: ArtistHitRecord[] }>(route`/api/foryou/search_artists?q=${q}`),
+        'artists',
+      ),
+    ),
   ]);
   if (!isCurrent()) return;
   Object.assign(found, { tracks: results, albums, artists, loading: false, offline: !answered });
@@ -98,12 +103,11 @@ export async function ensurePlat(platform: Platform): Promise<void> {
   const hits = found.plat[platform];
   if (!isQuery(q) || hits.q === q) return;
   Object.assign(hits, { q, loading: true });
-  const reply = await requestQuietly<{ tracks: PlatformTrackRecord[] }>(
-    route`/api/search/platform?src=${platform}&n=${PLATFORM_HITS}&q=${q}`,
-  );
+  const address = route`/api/search/platform?src=${platform}&n=${PLATFORM_HITS}&q=${q}`;
+  const reply = await withList(requestQuietly<{ tracks: PlatformTrackRecord[] }>(address), 'tracks');
   if (hits !== found.plat[platform] || hits.q !== q) return;
   Object.assign(hits, {
-    items: (reply.ok && reply.tracks) || [],
+    items: reply.ok ? reply.tracks : [],
     loading: false,
     err: reply.ok ? '' : (reply.error ?? ''),
   });

@@ -106,6 +106,14 @@ describe('hits', () => {
     expect(titles()).toEqual(['Neu', '„neu“ abspielen']);
   });
 
+  it('load pictures from the web only', async () => {
+    type('bild');
+    const covers = ['https://x.test/a.png', 'file:///C:/a.png'].map((cover) => ({ ...song('Bild'), cover }));
+    await answer('bild', { 'discover/search': { results: covers.toReversed() } });
+    const pictures = [...byId('ksBody').querySelectorAll('img')].map((picture) => picture.src);
+    expect(new Set(pictures)).toEqual(new Set(['https://x.test/a.png']));
+  });
+
   it('stay the same elements while more is typed, and while others arrive around them', async () => {
     type('li');
     await answer('li', { 'discover/search': { results: [song('X'), song('A'), song('B')] } });

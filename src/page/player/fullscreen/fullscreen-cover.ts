@@ -80,8 +80,7 @@ async function bakeFsAmbient(address: string | null): Promise<void> {
   const background = byId('fsAmbient');
   const baked = cover && bake(cover, background);
   background.classList.toggle('baked', Boolean(baked));
-  if (baked) background.style.backgroundImage = `url(${baked})`;
-  else setBackground(background, address);
+  setBackground(background, baked ?? address);
   root.style.setProperty('--accent-dynamic', (cover && accentOf(cover)) ?? DEFAULT_ACCENT);
 }
 

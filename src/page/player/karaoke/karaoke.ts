@@ -1,8 +1,7 @@
 /** The karaoke tab: four lines of the lyrics that run with the singing, and how loud the voice stays. */
 import './karaoke.css';
-import { route } from '../../core/request';
+import { requestQuietly, route } from '../../core/request';
 import { readText } from '../../core/storage';
-import { requestQuietly } from '../../server/replies';
 import { byId } from '../../ui/markup/elements';
 import { editIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';

@@ -10,7 +10,7 @@ import { engine } from './studio-engine';
 import { type StemsStatus, view } from './studio-view';
 
 export const NO_MODULE = 'Server-Update nötig (kavoron_studio)';
-export const askStudio = serverModule('kavoron_studio', 'Serverfehler');
+export const askStudio = serverModule('kavoron_studio', { unreadable: 'Serverfehler' });
 
 export const loadStems = (track: TrackName) => askStudio<StemsStatus>(route`/api/stems?track=${track}`);
 

@@ -34,7 +34,7 @@ interface OwnLyricsInfo {
   own: OwnLyricsRecord | null;
 }
 
-const ask = serverModule('kavoron_songtext', 'Serverfehler');
+const ask = serverModule('kavoron_songtext', { unreadable: 'Serverfehler' });
 
 /** How the routes name a song: by its file, or by title and artist. */
 function identityOf(name: TrackName): Record<string, string> {

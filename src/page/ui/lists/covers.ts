@@ -5,7 +5,7 @@
  */
 import type { TrackName } from '../../../shared/records';
 import { coverAddress, friendsCover } from '../../core/addresses';
-import { onUserChange } from '../../core/session';
+import { perUser } from '../../core/session';
 import { noteIcon } from '../markup/icons';
 import { html, type Markup, setBackground } from '../markup/markup';
 
@@ -14,8 +14,7 @@ const TILE_SIZE = 400;
 const NEAR = '300px';
 
 /** Tracks whose covers showed before; in a row that is drawn anew they show at once. */
-const known = new Set<TrackName>();
-onUserChange(() => known.clear());
+const known = perUser(() => new Set<TrackName>());
 
 /** Lies on the cover of the song that plays. */
 export const playingBars = html`<span class="bars"><i></i><i></i><i></i></span>`;
@@ -36,17 +35,19 @@ export function hasPicture(address: string): Promise<boolean> {
 
 async function load(place: HTMLElement): Promise<void> {
   const name = place.dataset['cover'] ?? '';
+  const shown = known();
   const art = friendsCover(name) ?? coverAddress(name, place.closest('.tile') ? TILE_SIZE : SIZE);
   // A track without a cover keeps its icon.
-  if (!known.has(name) && !(await hasPicture(art))) return;
+  if (!shown.has(name) && !(await hasPicture(art))) return;
   setBackground(place, art);
-  known.add(name);
+  shown.add(name);
 }
 
 /** Fetches a row's cover before the row is drawn; false for a track without one. */
 export async function prepareCover(name: TrackName): Promise<boolean> {
+  const shown = known();
   const found = await hasPicture(coverAddress(name, SIZE));
-  if (found) known.add(name);
+  if (found) shown.add(name);
   return found;
 }
 
@@ -64,7 +65,7 @@ const observer = new IntersectionObserver(
 /** Looks after the covers in markup that was just put into the document. */
 export function throttledLoadCovers(region: Element): void {
   for (const place of region.querySelectorAll<HTMLElement>('[data-cover]')) {
-    if (known.has(place.dataset['cover'] ?? '')) void load(place);
+    if (known().has(place.dataset['cover'] ?? '')) void load(place);
     else observer.observe(place);
   }
 }

@@ -33,20 +33,34 @@ function percentEscape(character: string): string {
   return `%${character.charCodeAt(0).toString(16).padStart(2, '0')}`;
 }
 
-function backgroundOf(address: string | null | undefined): string {
-  if (!/^https?:\/\//i.test(address ?? '')) return 'none';
-  return `url('${(address ?? '').replace(/["'()\\\s<>]/g, percentEscape)}')`;
+type Address = string | null | undefined;
+
+const styleUrl = (address: string) => `url('${address.replace(/["'()\\\s<>]/g, percentEscape)}')`;
+
+/**
+ * The address of a picture that generated markup may load; undefined for any but http and https, by which a stranger
+ * could have the page look into files:
+ *
+ *     html`${webAddress(cover) && html`<img src="${cover}" alt="" />`}`
+ */
+export function webAddress(address: Address): string | undefined {
+  return address && /^https?:\/\//i.test(address) ? address : undefined;
 }
 
-/** A cover's address as a background in generated markup: html`<i style="background-image:${cssUrl(art)}">`. */
-export function cssUrl(address: string | null | undefined): Markup {
-  return new TrustedMarkup(backgroundOf(address).replaceAll('&', '&amp;'));
+/** Such an address as a background: html`<i style="background-image:${cssUrl(art)}">`. */
+export function cssUrl(address: Address): Markup {
+  const picture = webAddress(address);
+  return new TrustedMarkup(picture ? styleUrl(picture).replaceAll('&', '&amp;') : 'none');
 }
 
-/** Shows a cover as an element's background; without one the element keeps its own placeholder. */
-export function setBackground(element: HTMLElement, address: string | null | undefined): void {
-  const background = backgroundOf(address);
-  element.style.backgroundImage = background === 'none' ? '' : background;
+/**
+ * Shows a picture as an element's background, also one that the page holds itself; without one the element keeps its
+ * own placeholder.
+ */
+export function setBackground(element: HTMLElement, address: Address): void {
+  const isOwn = /^(?:blob:|data:image\/)/i.test(address ?? '');
+  const picture = isOwn ? address : webAddress(address);
+  element.style.backgroundImage = picture ? styleUrl(picture) : '';
 }
 
 /** Replaces what an element holds. */
