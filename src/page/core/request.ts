@@ -9,8 +9,8 @@
  *   for features with a text of their own.
  * - `requestBytes` fetches a picture or a file.
  *
- * The operations in `API` are made of these. New routes don't belong there: it holds what phone apps do in the server's
- * place, and what features put layers on.
+ * Whoever needs the list in an answer reads it with `withList`. The operations in `API` are made of these functions too;
+ * new routes don't belong there, for it holds what phone apps do in the server's place and what features put layers on.
  */
 import { messageOf } from '../../shared/message-of';
 import { page, provide } from './page';

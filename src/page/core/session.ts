@@ -45,8 +45,8 @@ const userListeners: (() => void)[] = [];
  *     const friends = perUser(() => ({ list: [] as Friend[] }));
  *
  *     const mine = friends();
- *     const reply = await ask<{ friends: Friend[] }>('/api/friends');
- *     if (reply.ok) mine.list = reply.friends ?? [];
+ *     const answer = await withList(ask<{ friends: Friend[] }>('/api/friends'), 'friends');
+ *     if (answer.ok) mine.list = answer.friends;
  */
 export function perUser<Value extends object>(create: () => Value): () => Value {
   let value: Value | undefined;
