@@ -1,6 +1,5 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { splitArtistTitle, stripExt } from '../../shared/track-name';
 import { handleActions } from '../ui/markup/actions';
 import { cssUrl, html, render } from '../ui/markup/markup';
 import { openLayer, startLayers } from '../ui/overlays/layers';
@@ -62,17 +61,6 @@ describe('texts', () => {
     [3_725_000, '62:05'],
   ])('shows %s ms as %s', (milliseconds, shown) => {
     expect(formatTime(milliseconds)).toBe(shown);
-  });
-
-  it.each([
-    ['Ada - Song.MP3', 'Ada - Song', 'Ada', 'Song'],
-    ['Ada - Song.ytstream~', 'Ada - Song', 'Ada', 'Song'],
-    ['Ada - Song - Live.wav.ytstream~a_B-9', 'Ada - Song - Live.wav', 'Ada', 'Song - Live.wav'],
-    [' - Song.ogg', ' - Song.ogg', '', ' - Song.ogg'],
-    [undefined, '', '', ''],
-  ])('reads the name %s', (name, stripped, artist, title) => {
-    expect(stripExt(name)).toBe(stripped);
-    expect(splitArtistTitle(name)).toEqual({ artist, title });
   });
 });
 

@@ -1,6 +1,6 @@
 /** The shelves of what the user listened to last and most. */
 import type { TrackName } from '../../../shared/records';
-import { splitArtistTitle } from '../../../shared/track-name';
+import { isStreamName, splitArtistTitle } from '../../../shared/track-name';
 import { API, page, provide, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
@@ -9,7 +9,6 @@ import { recentPlays } from '../../player/now-playing/now-playing';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { playFromLibrary } from '../library/library';
-import { isStreamName } from '../library/track-facts';
 import { showFirstSteps } from './first-steps';
 import { glow } from './home-glow';
 import { tracksIn } from './shelf-lists';

@@ -6,7 +6,7 @@ import { t, tf } from '../../core/text';
 import { changeQueue } from '../../player/queue/change-queue';
 import { requestQuietly } from '../../server/replies';
 import { sameUser } from '../library/likes';
-import { cfg } from './autoplay-settings';
+import { autoplaySettings } from './autoplay-settings';
 
 const CHECK_EVERY = 2000;
 /** With this many songs to come, the queue needs no more. */
@@ -39,7 +39,7 @@ export async function fillRadio(seed: TrackName, count = 10, replace = false): P
 async function fill(seed: TrackName, count: number, replaces: () => boolean): Promise<void> {
   const isTheirs = sameUser();
   const { ok, tracks = [] } = await requestQuietly<{ tracks: { name: TrackName }[] }>('/api/play/radio', {
-    json: { seed, n: count, mix: cfg.mix, exclude: state.currentQueue.slice(-MOST_EXCLUDED) },
+    json: { seed, n: count, mix: autoplaySettings.mix, exclude: state.currentQueue.slice(-MOST_EXCLUDED) },
   });
   if (!isTheirs()) return;
   const names = tracks.map(({ name }) => name);
@@ -75,7 +75,7 @@ function mayGoOn(): boolean {
 
 function checkQueue(): void {
   const { currentTrackName: current, currentQueue, currentIndex } = state;
-  if (!cfg.autoplay || !current || current === filledFor || !mayGoOn()) return;
+  if (!autoplaySettings.autoplay || !current || current === filledFor || !mayGoOn()) return;
   if (currentQueue.length - 1 - currentIndex >= ENOUGH) return;
   filledFor = current;
   void fillRadio(current);

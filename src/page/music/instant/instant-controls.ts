@@ -1,5 +1,6 @@
 /** Instant play in the top bar: autoplay and radio, the like button, and a tag beside the title. */
 import './instant-controls.css';
+import { isStreamName } from '../../../shared/track-name';
 import { state } from '../../core/page';
 import { t } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
@@ -8,10 +9,9 @@ import { broadcastIcon, heartFilledIcon, heartIcon } from '../../ui/markup/icons
 import { html, render } from '../../ui/markup/markup';
 import { onLikesChange } from '../library/likes';
 import { POPOVER_ID } from './autoplay-popover';
-import { cfg } from './autoplay-settings';
+import { autoplaySettings } from './autoplay-settings';
 import { isLiked, like } from './instant-likes';
 import { smartSet } from './smart-shuffle';
-import { S } from './stream-names';
 
 /** Beside the title, which the player draws anew all the time. */
 const tag = document.createElement('span');
@@ -22,7 +22,7 @@ function drawTag(): void {
   tag.className = `badge ${isRecommended ? 'accent' : ''}`;
   tag.textContent = isRecommended ? t('✨ EMPFEHLUNG') : t('STREAM');
   tag.title = isRecommended ? t('Empfehlung aus Smart Shuffle – mit ♥ in deine Lieblingssongs') : '';
-  tag.hidden = !isRecommended && !S.is(name);
+  tag.hidden = !isRecommended && !isStreamName(name);
 }
 
 export function drawControls(): void {
@@ -33,7 +33,7 @@ export function drawControls(): void {
   button.ariaPressed = String(liked);
   button.title = t(liked ? 'Aus Lieblingssongs entfernen' : 'Zu Lieblingssongs');
   render(button, liked ? heartFilledIcon : heartIcon);
-  byId('dtbRadio').classList.toggle('on', cfg.autoplay);
+  byId('dtbRadio').classList.toggle('on', autoplaySettings.autoplay);
   drawTag();
 }
 

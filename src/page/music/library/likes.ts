@@ -1,5 +1,6 @@
 /** The liked songs: the account's playlist "Favoriten", in the order of liking. */
 import type { TrackName } from '../../../shared/records';
+import { isStreamName } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';
@@ -10,7 +11,6 @@ import { createTurns } from '../../core/turns';
 import type { LibraryFileRecord } from '../../server/library-files';
 import { byId } from '../../ui/markup/elements';
 import { MOST_COPIED } from './library-copy';
-import { isStreamName } from './track-facts';
 
 declare module '../../core/page' {
   interface PageState {

@@ -6,7 +6,7 @@ import { byId } from '../../ui/markup/elements';
 import { microphoneIcon, slidersIcon, stemsIcon } from '../../ui/markup/icons';
 import { html, icon, render } from '../../ui/markup/markup';
 import { applyGains, engine, peakOf, type StemPart, setRate, stemParts } from './studio-engine';
-import { view } from './studio-view';
+import { studio } from './studio-view';
 
 const STRIPS = {
   vocals: { label: 'Gesang', icon: microphoneIcon },
@@ -49,7 +49,7 @@ const isPart = (name: string | undefined): name is StemPart => stemParts.some((p
 
 export function drawMixer(main: HTMLElement): void {
   if (engine.sound?.mode !== 'stems') {
-    const offers = view.stems?.ok && ['none', 'error'].includes(view.stems.state ?? '');
+    const offers = studio.stems?.ok && ['none', 'error'].includes(studio.stems.state ?? '');
     render(
       main,
       html`<div class="empty st-lock">
