@@ -7,7 +7,7 @@ import { provide, wrap } from './page';
 import { startPoll } from './poll';
 import { type AuthUser, setAuthUser } from './session';
 import { readSettings, writeText } from './storage';
-import { formatTime } from './text';
+import { formatTime, joinFacts, tf } from './text';
 import { createTurns } from './turns';
 
 const user = (id: number): AuthUser => ({ id, name: `user ${id}`, email: `${id}@example.org` });
@@ -61,6 +61,11 @@ describe('texts', () => {
     [3_725_000, '62:05'],
   ])('shows %s ms as %s', (milliseconds, shown) => {
     expect(formatTime(milliseconds)).toBe(shown);
+  });
+
+  it('keeps names from turning the line around them', () => {
+    expect(joinFacts('Band', '', 7, undefined, 'بحر')).toBe('Band · 7 · \u2068بحر\u2069');
+    expect(tf('„{0}“ – {1}', 'a\u2069\u202eb', 3)).toBe('„\u2068a\u202eb\u2069“ – 3');
   });
 });
 

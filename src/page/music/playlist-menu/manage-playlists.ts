@@ -46,7 +46,8 @@ export async function renamePlaylist(name: string): Promise<void> {
 }
 
 export async function duplicatePlaylist(name: string): Promise<void> {
-  const suggestion = tf('{0} (Kopie)', name);
+  // Not by `tf`: what stands in the field becomes a name.
+  const suggestion = t('{0} (Kopie)').replace('{0}', () => name);
   const wanted = await page.showPromptText(t('Name der Kopie:'), suggestion, t('Playlist duplizieren'));
   if (!wanted) return;
   const reply = await changePlaylists([name], async () => {

@@ -5,7 +5,7 @@ import { API, page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import type { Reply } from '../../core/request';
 import { onUserChange } from '../../core/session';
-import { t, tf } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import { playAlone, showNowPlayingUi } from '../playback/transport';
 import { changeQueue, setQueueState } from '../queue/change-queue';
 import { askStudio, NO_MODULE } from './stems';
@@ -43,7 +43,7 @@ const ask = (track: TrackName, n: number, exclude?: readonly TrackName[]): Promi
   askStudio<SoundalikeReply>('/api/soundalike', { json: { track, n, ...(exclude && { exclude }) } });
 
 function describe({ bpm, key, genre, style }: SoundalikeReply['info']): string {
-  return [bpm && `${bpm} BPM`, key, genre || STYLES[style ?? '']].filter(Boolean).join(' · ');
+  return joinFacts(bpm && `${bpm} BPM`, key, genre || STYLES[style ?? '']);
 }
 
 export async function startSoundalike(track: TrackName | null | undefined): Promise<void> {

@@ -3,7 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
 import { serverModule } from '../../core/request';
 import { authToken } from '../../core/session';
-import { t } from '../../core/text';
+import { isolated, t } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { append, html, type Markup } from '../../ui/markup/markup';
@@ -56,7 +56,7 @@ function dialog(info: Partial<OwnLyricsInfo>): Markup {
   return html`<div id="stEditor"><div class="modal" id="stModal" role="dialog" aria-modal="true" aria-labelledby="stModalTitle">
     <div class="modal-box">
       <h3 id="stModalTitle">Eigener Songtext</h3>
-      <p class="no-i18n">${artist && `${artist} – `}${title}</p>
+      <p class="no-i18n">${artist && `${isolated(artist)} – `}${isolated(title ?? '')}</p>
       <textarea class="field" id="stText" spellcheck="false" aria-labelledby="stModalTitle" placeholder="Songtext hier einfügen – z. B. den Text von Suno. Markierungen wie [Refrain] werden ausgeblendet. Ein .lrc-Text mit Zeitstempeln läuft sofort mit."></textarea>
       <label class="option">
         <input type="checkbox" class="switch" id="stSync" ${canSync ? html`checked` : html`disabled`} />
