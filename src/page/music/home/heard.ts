@@ -10,7 +10,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { playFromLibrary } from '../library/library';
 import { showFirstSteps } from './first-steps';
-import { glow } from './home-glow';
+import { showHomeGlow } from './home-glow';
 import { tracksIn } from './shelf-lists';
 import { hasTiles, showTiles, trackTile } from './shelves';
 
@@ -67,7 +67,7 @@ provide(page, {
     if (!isCurrent() || (!answer && hasTiles('homeRecent'))) return;
     byId('homeRecentTitle').textContent = t(newest ? 'Zuletzt hinzugefügt' : 'Zuletzt gehört');
     show('homeRecent', newest ?? heard);
-    glow(songs.homeRecent[0] ?? '');
+    showHomeGlow(songs.homeRecent[0] ?? '');
     showFirstSteps(newest?.length === 0);
   },
 

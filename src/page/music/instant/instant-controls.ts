@@ -3,6 +3,7 @@ import './instant-controls.css';
 import { isStreamName } from '../../../shared/track-name';
 import { state } from '../../core/page';
 import { t } from '../../core/text';
+import { showPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { broadcastIcon, heartFilledIcon, heartIcon } from '../../ui/markup/icons';
@@ -29,8 +30,7 @@ export function drawControls(): void {
   const liked = isLiked(state.currentTrackName);
   const button = byId('dtbLike');
   button.hidden = !state.currentTrackName;
-  button.classList.toggle('accent', liked);
-  button.ariaPressed = String(liked);
+  showPressed(button, liked, 'accent');
   button.title = t(liked ? 'Aus Lieblingssongs entfernen' : 'Zu Lieblingssongs');
   render(button, liked ? heartFilledIcon : heartIcon);
   byId('dtbRadio').classList.toggle('on', autoplaySettings.autoplay);

@@ -5,7 +5,7 @@
 import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';
-import { t, tf } from '../../core/text';
+import { isolated, t, tf } from '../../core/text';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { requestQuietly } from '../../server/replies';
 import { FAVORITES_PLAYLIST_NAME, refreshFavoritesCache } from '../library/likes';
@@ -77,7 +77,7 @@ async function chooseTarget(name: string, playlists: readonly PlaylistRecord[]):
   const others = new Map(
     playlists
       .filter((playlist) => playlist.name !== name)
-      .map((playlist) => [`${playlist.name}  (${playlist.count})`, playlist.name]),
+      .map((playlist) => [`${isolated(playlist.name)}  (${playlist.count})`, playlist.name]),
   );
   const newOne = t('➕ Neue Playlist …');
   const chosen = await page.showChoice(

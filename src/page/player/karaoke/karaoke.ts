@@ -1,8 +1,10 @@
 /** The karaoke tab: four lines of the lyrics that run with the singing, and how loud the voice stays. */
 import './karaoke.css';
+import { showPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { editIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
+import { redrawText } from '../../ui/markup/redraw';
 import { fetchLyrics, lyricsOffset } from '../lyrics/song-lyrics';
 import { lineAt } from '../lyrics/timed-lyrics';
 import { applyGains, engine, position } from './studio-engine';
@@ -51,8 +53,7 @@ function showVoice(): void {
   byId('stVoice', HTMLInputElement).value = String(Math.round(level * 100));
   for (const [index, button] of document.querySelectorAll('.st-voice .chip').entries()) {
     const isOn = Math.abs((VOICES[index]?.[1] ?? 0) - level) < 0.01;
-    button.classList.toggle('on', isOn);
-    button.ariaPressed = String(isOn);
+    showPressed(button, isOn);
   }
 }
 
@@ -80,8 +81,7 @@ export function runLyrics(): void {
   const time = position() * 1000 + studio.lyricsOffset;
   const current = lineAt(studio.lines, time);
   if (current !== drawnLine) drawLines(current);
-  const dots = '●'.repeat(countdown(studio.lines, current, time));
-  if (byId('stDots').textContent !== dots) byId('stDots').textContent = dots;
+  redrawText(byId('stDots'), '●'.repeat(countdown(studio.lines, current, time)));
   byId('stNow').style.setProperty('--sung', `${sungShare(studio.lines, current, time) * 100}%`);
 }
 

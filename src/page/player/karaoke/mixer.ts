@@ -1,6 +1,7 @@
 /** The remix tab: a channel strip for each stem with fader, meter, mute and solo, presets and the tempo. */
 import './mixer.css';
 import { t } from '../../core/text';
+import { showPressed } from '../../ui/controls/pressed';
 import type { Action } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { microphoneIcon, slidersIcon, stemsIcon } from '../../ui/markup/icons';
@@ -106,8 +107,7 @@ function showMixer(): void {
     if (fader) Object.assign(fader, { ariaValueNow: String(percent), ariaValueText: `${percent} %` });
     const pressed = [muted.has(part), solo === part];
     for (const [index, button] of strip.querySelectorAll('button').entries()) {
-      button.classList.toggle('on', pressed[index]);
-      button.ariaPressed = String(pressed[index]);
+      showPressed(button, pressed[index] ?? false);
     }
   }
   const isPlain = muted.size === 0 && solo === null;

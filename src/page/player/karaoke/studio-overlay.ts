@@ -3,10 +3,12 @@ import './studio-overlay.css';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { coverAddress } from '../../core/addresses';
 import { formatTime } from '../../core/text';
+import { showPressed } from '../../ui/controls/pressed';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, microphoneIcon, slidersIcon } from '../../ui/markup/icons';
 import { append, html } from '../../ui/markup/markup';
+import { redrawText } from '../../ui/markup/redraw';
 import { holdFocus } from '../../ui/overlays/hold-focus';
 import { openLayer } from '../../ui/overlays/layers';
 import { drawPlayButton } from '../bars/player-bars';
@@ -52,16 +54,10 @@ const screen = html`<div id="stOv" role="dialog" aria-modal="true" aria-labelled
   </div>
 </div>`;
 
-function setText(id: string, text: string): void {
-  const element = byId(id);
-  if (element.textContent !== text) element.textContent = text;
-}
-
 export function drawStudio(): void {
   for (const [index, button] of document.querySelectorAll('.st-tab').entries()) {
     const isOn = TABS[index]?.[0] === studio.tab;
-    button.classList.toggle('on', isOn);
-    button.ariaPressed = String(isOn);
+    showPressed(button, isOn);
   }
   const main = byId('stMain');
   main.dataset['tab'] = studio.tab;
@@ -74,8 +70,8 @@ function drawPosition(): void {
   const seekBar = byId('stSeek', HTMLInputElement);
   if (!studio.seeking) seekBar.value = String(duration() ? Math.round((position() / duration()) * 1000) : 0);
   const shown = studio.seeking ? (seekBar.valueAsNumber / 1000) * duration() : position();
-  setText('stCur', formatTime(shown * 1000));
-  setText('stDur', formatTime(duration() * 1000));
+  redrawText(byId('stCur'), formatTime(shown * 1000));
+  redrawText(byId('stDur'), formatTime(duration() * 1000));
 }
 
 let frame = 0;

@@ -2,6 +2,7 @@
 import type { MiniControlCommand, TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { isolated } from '../../core/text';
+import { showPressed } from '../../ui/controls/pressed';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -53,8 +54,7 @@ function setMiniQueueTab(chosen: Tab): void {
     ['mpTabNext', 'next'],
     ['mpTabHistory', 'history'],
   ] as const) {
-    byId(id).classList.toggle('on', own === tab);
-    byId(id).ariaPressed = String(own === tab);
+    showPressed(byId(id), own === tab);
   }
   renderMiniQueue();
 }
