@@ -18,11 +18,15 @@ export interface DiscordApp {
   stop(): Promise<void>;
 }
 
+/** By these two, program and app find out whether the other is still there. */
+const PING = 3;
+const PONG = 4;
+
 /** A packet is its kind and its length, both little-endian, and JSON. */
-function write(socket: Socket, message: object): void {
+function write(socket: Socket, message: unknown, kind = 1): void {
   const body = Buffer.from(JSON.stringify(message));
   const head = Buffer.alloc(8);
-  head.writeUInt32LE(1, 0);
+  head.writeUInt32LE(kind, 0);
   head.writeUInt32LE(body.length, 4);
   socket.write(Buffer.concat([head, body]));
 }
@@ -47,6 +51,10 @@ export async function startDiscordApp(): Promise<DiscordApp> {
     sockets.add(socket);
     socket.on('error', () => {});
     readPackets(socket, ({ kind, message }) => {
+      if (kind === PING) {
+        write(socket, message, PONG);
+        return;
+      }
       received.push({ kind, message });
       const { cmd, nonce } = message;
       write(

@@ -130,21 +130,20 @@ test('sings without stems, shows the wait for them, and goes on with them', SLOW
   await expect.poll(() => time(main, '#stCur')).toBeGreaterThan(24);
 });
 
-test('own lyrics are written, sung from in the studio, and removed again', SLOW, async () => {
+test('own lyrics are written, shown in studio and player, and removed again', SLOW, async () => {
   const { main } = await launchWithSong();
   await main.locator('#libraryRows .row', { hasText: 'Drehstromballett' }).click();
   await main.locator('#dtbArt').click();
   await main.locator('#fsLyricsToggle').click();
-  const lyrics = main.locator('#fsLyricsInner');
-  await lyrics.getByRole('button', { name: 'Eigenen Songtext einfügen' }).click();
-  await main.locator('#stText').fill('[00:01.00]<b>Eins</b>\n[00:02.00]Zwei');
-  await main.getByRole('button', { name: 'Speichern' }).click();
-  await expect.poll(() => lyrics.locator('.lyrics-line').allTextContents()).toEqual(['<b>Eins</b>', 'Zwei']);
-
   await main.locator('#fsStudioBtn').click();
+  await main.locator('#stOv').getByRole('button', { name: 'Eigenen Songtext einfügen' }).click();
+  await main.locator('#stText').fill('[00:01:00]<b>Eins</b>\n[00:02:00]Zwei');
+  await main.getByRole('button', { name: 'Speichern' }).click();
   await expect.poll(() => main.locator('#stNow').textContent(), PATIENCE).toBe('Zwei');
   await main.locator('.st-close').click();
 
+  const lyrics = main.locator('#fsLyricsInner');
+  await expect.poll(() => lyrics.locator('.lyrics-line').allTextContents()).toEqual(['<b>Eins</b>', 'Zwei']);
   await main.locator('#fsLyrSync').getByRole('button', { name: 'Eigener Text' }).click();
   expect(await main.locator('#stText').inputValue()).toContain('Eins');
   await main.getByRole('button', { name: 'Löschen' }).click();

@@ -1,5 +1,5 @@
 /** Every picture by its file name, painted in a browser page. */
-import { HOL } from '../../src/shared/season';
+import { SEASONS } from '../../src/shared/season';
 import { FOCUS, type Size } from '../../src/splash/picture-layout';
 import { Brush } from './brush';
 import { paintEmblem } from './emblem';
@@ -47,7 +47,7 @@ const pictures = new Map([['icon.png', paintIcon]]);
 for (const season of Object.keys(scenes) as (keyof typeof scenes)[]) {
   pictures.set(`season_${season}_portrait.jpg`, () => paintSeason(season, PORTRAIT, FOCUS[season]));
 }
-for (const season of HOL) {
+for (const season of SEASONS) {
   const { y, half } = FOCUS[season];
   pictures.set(`season_${season}.jpg`, () => paintSeason(season, LANDSCAPE, { x: 0.5, y, half }));
 }

@@ -1,5 +1,6 @@
 /** Libraries that try a program's limits: very many tracks, and names that nobody would expect. */
 
+import { isStreamName } from '../../src/shared/track-name';
 import type { Playlist, Track } from './accounts';
 
 const START = Date.UTC(2020, 0, 1) / 1000;
@@ -62,7 +63,7 @@ export const hostileTracks = (): Track[] =>
   hostileNames.map((name, index) => ({
     name,
     modified: START + index * 86_400,
-    size_mb: name.includes('.ytstream~') ? null : 4.2,
+    size_mb: isStreamName(name) ? null : 4.2,
     duration_s: 20,
   }));
 

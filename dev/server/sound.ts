@@ -2,7 +2,7 @@
 
 import { createHash } from 'node:crypto';
 import type { TrackName } from '../../src/shared/records';
-import { stripExt } from '../../src/shared/track-name';
+import { stripExt, videoIdOf } from '../../src/shared/track-name';
 import { bytesContent, type Content, fileContent } from './content';
 import { type Song, songs } from './music/catalogue';
 import { coverFor, songCover } from './music/covers';
@@ -20,13 +20,9 @@ export function videoId({ id }: Pick<Song, 'id'>): string {
   return createHash('sha1').update(id).digest('base64url').slice(0, 11);
 }
 
-const STREAM_ENDING = /\.ytstream~([\w-]*)$/i;
-
-export const isStreamName = (name: TrackName): boolean => STREAM_ENDING.test(name);
-
 /** The song of the name's video, or the best match for a name that has none. */
 export function songOfStream(name: TrackName): Song | undefined {
-  const video = STREAM_ENDING.exec(name)?.[1];
+  const video = videoIdOf(name);
   return video ? songsByVideo.get(video) : findSongs(stripExt(name))[0];
 }
 

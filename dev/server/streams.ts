@@ -1,7 +1,7 @@
 /** All music that can be found and streamed: the sample songs, and many invented ones that sound as a short clip. */
 
 import type { TrackName } from '../../src/shared/records';
-import { splitArtistTitle } from '../../src/shared/track-name';
+import { splitArtistTitle, streamName } from '../../src/shared/track-name';
 import { inventedTracks } from './invented';
 import { songs } from './music/catalogue';
 import { videoId } from './sound';
@@ -46,8 +46,8 @@ export const streamSong = (id: string): StreamSong | undefined => byId.get(id);
 const byVideo = new Map(streamSongs.map((song) => [videoId(song), song]));
 export const songOfVideo = (id: string): StreamSong | undefined => byVideo.get(id);
 
-export const streamName = (song: StreamSong): TrackName =>
-  `${song.artist} - ${song.title}.ytstream~${videoId(song)}`;
+export const nameOfStream = (song: StreamSong): TrackName =>
+  streamName(song.artist, song.title, videoId(song));
 
 /** Where the catalogue's routes have a song's picture and its preview. */
 export const coverPath = ({ id }: StreamSong): string => `/api/catalogue/art/${id}?s=600`;

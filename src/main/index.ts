@@ -1,45 +1,31 @@
 /** The main process: everything that it starts, in order. */
-import { app, BrowserWindow, globalShortcut, Menu } from 'electron';
+import { app, globalShortcut, Menu } from 'electron';
 import { startLightOutput } from './lights/light-output';
 import { startPcLighting } from './lights/pc-lighting';
-import { answerCapture } from './live/capture';
-import { answerOverlays } from './live/overlay-server';
-import { closeDiscord, initDiscordRpc } from './music/discord-presence';
-import { registerMediaKeys } from './music/media-key-shortcuts';
-import { enableCoverCache, registerMediaProtocol } from './music/media-scheme';
-import { answerSongPreview } from './music/song-preview';
-import { answerAbout } from './system/about';
-import { initAutoUpdater } from './system/auto-updater';
+import { startCaptureSources } from './live/capture-sources';
+import { startOverlayServer } from './live/overlay-server';
+import { startCoverCache } from './music/cover-cache';
+import { startDiscordPresence, stopDiscordPresence } from './music/discord-presence';
+import { startMediaKeys } from './music/media-key-shortcuts';
+import { startMediaScheme } from './music/media-scheme';
+import { startSongPreviews } from './music/song-previews';
+import { startAutoUpdater } from './system/auto-updater';
 import { startErrorLog } from './system/error-log';
-import { claimJoinLinks, holdOwnJoinLink, receiveJoinLinks } from './system/join-link-handler';
+import { startJoinLinks } from './system/join-link-handler';
+import { startProgramInfo } from './system/program-info';
 import { configureWebEngine } from './system/web-engine';
-import { answerAmazonLogin } from './windows/amazon-login';
-import { offerEqualizerWindow } from './windows/equalizer-window';
-import { createMainWindow, showMainWhenReady } from './windows/main-window';
-import { offerMiniWindow } from './windows/mini-window';
-import { startRelays } from './windows/relays';
-import { createSplash, relaySplashProgress } from './windows/splash-window';
-import { connectWindowButtons } from './windows/window-controls';
+import { startAmazonLogin } from './windows/amazon-login';
+import { startMainWindow } from './windows/main-window';
+import { startSplash } from './windows/splash-window';
+import { startWindowControls } from './windows/window-controls';
+import { startWindowRelays } from './windows/window-relays';
 
 configureWebEngine();
 startErrorLog();
 
-answerAbout();
-answerAmazonLogin();
-answerCapture();
-answerOverlays();
-answerSongPreview();
-relaySplashProgress();
-showMainWhenReady();
-offerMiniWindow();
-offerEqualizerWindow();
-connectWindowButtons();
-startRelays();
-
-claimJoinLinks();
 // A second start hands its join link to the running program, and ends.
 if (app.requestSingleInstanceLock()) {
-  receiveJoinLinks();
+  startJoinLinks();
   app.on('window-all-closed', shutDown);
   // Not awaited: the platform gets ready only after this file has run.
   app.whenReady().then(start);
@@ -50,32 +36,35 @@ if (app.requestSingleInstanceLock()) {
 function start(): void {
   attempt('Lichtshow:', startLightOutput);
   attempt('RGB:', startPcLighting);
-  registerMediaProtocol();
-  enableCoverCache();
-  initDiscordRpc();
-  initAutoUpdater();
-  registerMediaKeys();
+  startCaptureSources();
+  startMediaScheme();
+  startCoverCache();
+  startSongPreviews();
+  startDiscordPresence();
+  startAutoUpdater();
+  startOverlayServer();
+  startMediaKeys();
+  startProgramInfo();
+  startAmazonLogin();
+  startWindowControls();
+  startWindowRelays();
   // The pages draw their own frames, without menus.
   Menu.setApplicationMenu(null);
-  createSplash();
-  createMainWindow();
-  holdOwnJoinLink();
-  app.on('activate', () => {
-    if (BrowserWindow.getAllWindows().length === 0) createMainWindow();
-  });
+  startSplash();
+  startMainWindow();
 }
 
 function shutDown(): void {
-  attempt('Discord:', closeDiscord);
+  attempt('Discord:', stopDiscordPresence);
   globalShortcut.unregisterAll();
   // macOS keeps programs without a window until the user quits them.
   if (process.platform !== 'darwin') app.quit();
 }
 
 /** Runs what the program can do without. */
-function attempt(label: string, setUp: () => void): void {
+function attempt(label: string, work: () => void): void {
   try {
-    setUp();
+    work();
   } catch (failure) {
     console.warn(label, failure);
   }

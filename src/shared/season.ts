@@ -1,7 +1,7 @@
 /** Which seasonal design applies: the loading screen and the page decide it alike, from what the page has stored. */
 
-export const HOL = ['halloween', 'xmas', 'silvester', 'ostern'] as const;
-export type Season = (typeof HOL)[number];
+export const SEASONS = ['halloween', 'xmas', 'silvester', 'ostern'] as const;
+export type Season = (typeof SEASONS)[number];
 export type BaseSeason = 'spring' | 'summer' | 'autumn' | 'winter';
 
 /** What an administrator chose for everybody. */
@@ -11,7 +11,8 @@ interface SeasonPreset {
   until?: number | null;
 }
 
-const isSeason = (name: string | null | undefined): name is Season => HOL.some((season) => season === name);
+const isSeason = (name: string | null | undefined): name is Season =>
+  SEASONS.some((season) => season === name);
 
 /** Easter Sunday's midnight, by the anonymous Gregorian algorithm. */
 function easter(year: number): Date {

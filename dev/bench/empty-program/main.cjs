@@ -1,5 +1,5 @@
 // The same host as our program's, with an empty page in place of the main one: the same wishes to the web engine
-// (src/main/web-engine.ts) and the same loading screen, so that only our page and its start are measured.
+// (src/main/system/web-engine.ts) and the same loading screen, so that only our page and its start are measured.
 const { join } = require('node:path');
 const { app, BrowserWindow } = require('electron');
 

@@ -1,7 +1,7 @@
 /** Serves the overlays for streaming software: none can connect yet. */
 import { answer } from '../page-bridge';
 
-export function answerOverlays(): void {
+export function startOverlayServer(): void {
   answer('overlayGetConfig', () => ({}));
   answer('overlayClientCount', () => 0);
 }

@@ -8,7 +8,7 @@ const PLACEHOLDER_ID = 'DEINE_DISCORD_APPLICATION_ID';
 
 let presence: DiscordPresence | undefined;
 
-export function initDiscordRpc(): void {
+export function startDiscordPresence(): void {
   hear('updateDiscordActivity', ([payload]) => presence?.show(payload));
   hear('clearDiscordActivity', () => presence?.clear());
 
@@ -23,6 +23,6 @@ export function initDiscordRpc(): void {
   presence.connect(id);
 }
 
-export function closeDiscord(): void {
+export function stopDiscordPresence(): void {
   presence?.close();
 }

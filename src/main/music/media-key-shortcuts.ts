@@ -11,7 +11,7 @@ const KEYS: Record<string, MediaKeyAction> = {
   MediaStop: 'stop',
 };
 
-export function registerMediaKeys(): void {
+export function startMediaKeys(): void {
   for (const [key, action] of Object.entries(KEYS)) {
     // A key that another program holds stays there.
     globalShortcut.register(key, () => safeSend(getMainWindow(), 'onMediaKey', action));

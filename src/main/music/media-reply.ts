@@ -2,6 +2,7 @@
 import type { FileHandle } from 'node:fs/promises';
 import { messageOf } from '../../shared/message-of';
 import type { TrackName } from '../../shared/records';
+import { isStreamName } from '../../shared/track-name';
 import { audioExtension, type MediaCache, type Track } from './audio-cache';
 
 /** By then the track plays, and its download no longer delays its start. */
@@ -21,7 +22,7 @@ const MIME: Readonly<Record<string, string>> = {
 };
 
 function mediaType(name: TrackName): string {
-  if (name.includes('.ytstream~')) return 'audio/mp4';
+  if (isStreamName(name)) return 'audio/mp4';
   return MIME[audioExtension(name)] ?? 'audio/mpeg';
 }
 

@@ -1,10 +1,9 @@
-/** The pages' way to audio files: addresses of the scheme "kavoron-media", the cache behind them, and covers. */
+/** The pages' way to audio files: addresses of the scheme "kavoron-media", and the cache behind them. */
 import { join } from 'node:path';
-import { app, net, protocol, session } from 'electron';
+import { app, net, protocol } from 'electron';
 import { settings } from '../main-settings';
 import { answer, hear } from '../page-bridge';
 import { MediaCache, type Track } from './audio-cache';
-import { COVER_ADDRESSES, cacheableHeaders } from './cover-headers';
 import { answerMedia } from './media-reply';
 
 /** Whoever asks again for a stalled file later must not wait for it. */
@@ -18,7 +17,7 @@ function fetchTrack({ name, token }: Track, init: RequestInit & { headers?: Reco
   });
 }
 
-export function registerMediaProtocol(): void {
+export function startMediaScheme(): void {
   const cache = new MediaCache({
     folder: join(app.getPath('userData'), 'audio-cache'),
     fetchTrack: (track) => fetchTrack(track, { signal: AbortSignal.timeout(LONGEST_DOWNLOAD_MS) }),
@@ -41,14 +40,5 @@ export function registerMediaProtocol(): void {
   answer('clearMediaCache', async () => {
     await cache.clear();
     return true;
-  });
-}
-
-/** The server sends covers without caching headers; every view of the library would load them all again. */
-export function enableCoverCache(): void {
-  session.defaultSession.webRequest.onHeadersReceived({ urls: COVER_ADDRESSES }, (details, callback) => {
-    callback(
-      details.statusCode === 200 ? { responseHeaders: cacheableHeaders(details.responseHeaders) } : {},
-    );
   });
 }

@@ -9,7 +9,7 @@ import { UpdateService } from './update-service';
 const FIRST_CHECK_MS = 6000;
 const UPDATE_CHECK_EVERY_MS = 10 * 60_000;
 
-export function initAutoUpdater(): void {
+export function startAutoUpdater(): void {
   const userAgent = `Kavoron-Desktop/${app.getVersion()}`;
   const updates = new UpdateService({
     addresses: settings.updateAddresses

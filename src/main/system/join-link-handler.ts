@@ -1,35 +1,30 @@
 /** Links like kavoron://join/AB12CD open the program and let its user join a jam. */
 import { app } from 'electron';
 import { extractJoinCode } from '../../shared/join-code';
-import { getMainWindow, holdJoinCode, joinJam } from '../windows/main-window';
+import { getMainWindow, joinJam } from '../windows/main-window';
 import { exitMiniPlayer } from '../windows/mini-window';
 
-const linkAmong = (args: readonly string[]) => args.find((argument) => argument.startsWith('kavoron://'));
-
-function handleJoinUrl(address: string | undefined): void {
-  const code = extractJoinCode(address ?? '');
+function follow(address: string): void {
+  const code = extractJoinCode(address);
   if (!code) return;
   if (getMainWindow()) exitMiniPlayer();
   joinJam(code);
 }
 
-/** From the source folder, the system must be told the program beside Electron's binary. */
-export function claimJoinLinks(): void {
+function followAmong(startArguments: readonly string[]): void {
+  follow(startArguments.find((argument) => argument.startsWith('kavoron://')) ?? '');
+}
+
+/** Before the platform is ready: macOS hands over the link that started the program as its first event. */
+export function startJoinLinks(): void {
+  // From the source folder, the system must be told the program beside Electron's binary.
   if (app.isPackaged) app.setAsDefaultProtocolClient('kavoron');
   else app.setAsDefaultProtocolClient('kavoron', process.execPath, [app.getAppPath()]);
-}
 
-export function receiveJoinLinks(): void {
-  app.on('second-instance', (_event, args) => handleJoinUrl(linkAmong(args)));
-  // macOS hands links over as events.
+  followAmong(process.argv);
+  app.on('second-instance', (_event, args) => followAmong(args));
   app.on('open-url', (event, address) => {
     event.preventDefault();
-    handleJoinUrl(address);
+    follow(address);
   });
-}
-
-/** The link that started the program waits for the main window. */
-export function holdOwnJoinLink(): void {
-  const link = linkAmong(process.argv);
-  if (link) holdJoinCode(extractJoinCode(link));
 }

@@ -1,6 +1,5 @@
 /** The equalizer in a window of its own, at most one. */
 import type { BrowserWindow } from 'electron';
-import { hear } from '../page-bridge';
 import { getMainWindow } from './main-window';
 import { openPageWindow } from './page-window';
 
@@ -8,7 +7,7 @@ let eqWindow: BrowserWindow | null = null;
 
 export const getEqualizerWindow = (): BrowserWindow | null => eqWindow;
 
-function openEqualizerWindow(): void {
+export function openEqualizerWindow(): void {
   if (eqWindow) {
     eqWindow.focus();
     return;
@@ -28,9 +27,4 @@ function openEqualizerWindow(): void {
   window.on('closed', () => {
     if (eqWindow === window) eqWindow = null;
   });
-}
-
-export function offerEqualizerWindow(): void {
-  hear('openEqualizerWindow', openEqualizerWindow);
-  hear('closeEqualizerWindow', () => eqWindow?.close());
 }

@@ -2,8 +2,8 @@ import { pathToFileURL } from 'node:url';
 import { ipcMain } from 'electron';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { mainPageFile } from '../pages';
-import { createMainWindow, getMainWindow, showMainWhenReady } from './main-window';
-import { createSplash } from './splash-window';
+import { getMainWindow, startMainWindow } from './main-window';
+import { startSplash } from './splash-window';
 
 vi.mock('electron', async () => {
   const { EventEmitter } = await import('node:events');
@@ -24,17 +24,17 @@ vi.mock('electron', async () => {
     show = vi.fn();
     close = () => this.emit('closed');
   }
-  return { BrowserWindow, ipcMain: new EventEmitter(), app: { getVersion: () => '1.0.0' } };
+  return { BrowserWindow, ipcMain: new EventEmitter(), app: { getVersion: () => '1.0.0', on() {} } };
 });
 
-showMainWhenReady();
 const ready = () => ipcMain.emit('appReady', { senderFrame: { url: pathToFileURL(mainPageFile).href } });
 
 beforeEach(() => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  createSplash();
-  createMainWindow();
+  ipcMain.removeAllListeners();
+  startSplash();
+  startMainWindow();
 });
 
 test.each<[string, number, () => void]>([

@@ -1,5 +1,5 @@
 /** The main window: hidden until its page has loaded the library, then shown in place of the loading screen. */
-import type { BrowserWindow } from 'electron';
+import { app, BrowserWindow } from 'electron';
 import { hear, safeExec, safeSend, winAlive } from '../page-bridge';
 import { iconFile } from '../pages';
 import { openPageWindow } from './page-window';
@@ -12,7 +12,7 @@ let pendingJoinCode: string | null = null;
 
 export const getMainWindow = (): BrowserWindow | null => mainWindow;
 
-export function createMainWindow(): void {
+function createMainWindow(): void {
   const window = openPageWindow({
     show: false,
     width: 1280,
@@ -51,16 +51,6 @@ function showMain(window: BrowserWindow): void {
   deliverJoinCode(window);
 }
 
-export function showMainWhenReady(): void {
-  hear('appReady', async () => {
-    const window = mainWindow;
-    if (!window || mainShown) return;
-    setTimeout(() => showMain(window), 6_000);
-    await finishSplash();
-    showMain(window);
-  });
-}
-
 /** A page that is still loading doesn't listen yet. */
 function deliverJoinCode(window: BrowserWindow): void {
   if (!pendingJoinCode || !winAlive(window) || window.webContents.isLoadingMainFrame()) return;
@@ -68,16 +58,26 @@ function deliverJoinCode(window: BrowserWindow): void {
   pendingJoinCode = null;
 }
 
-/** The code is held until the main window's first showing, or until its page has loaded. */
-export function holdJoinCode(code: string | null): void {
-  pendingJoinCode = code;
-}
-
-/** Brings the main window forward, and has its page join the jam as soon as it listens. */
+/** Brings the main window forward, and has its page join the jam as soon as it shows and listens. */
 export function joinJam(code: string): void {
   pendingJoinCode = code;
   if (!winAlive(mainWindow)) return;
   if (mainWindow.isMinimized()) mainWindow.restore();
   mainWindow.focus();
   deliverJoinCode(mainWindow);
+}
+
+export function startMainWindow(): void {
+  hear('appReady', async () => {
+    const window = mainWindow;
+    if (!window || mainShown) return;
+    setTimeout(() => showMain(window), 6_000);
+    await finishSplash();
+    showMain(window);
+  });
+  createMainWindow();
+  // macOS: the program was chosen in the dock.
+  app.on('activate', () => {
+    if (BrowserWindow.getAllWindows().length === 0) createMainWindow();
+  });
 }

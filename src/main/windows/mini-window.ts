@@ -1,6 +1,6 @@
 /** The mini-player window; the main window stays open behind it and keeps playing. */
 import { type BrowserWindow, type Rectangle, screen } from 'electron';
-import { hear, safeSend } from '../page-bridge';
+import { safeSend } from '../page-bridge';
 import { getMainWindow } from './main-window';
 import { openPageWindow } from './page-window';
 
@@ -18,7 +18,7 @@ function corner({ x, y, width, height }: Rectangle): { x: number; y: number } {
   return { x: x + width - MINI_WIDTH - MARGIN, y: y + height - MINI_HEIGHT - MARGIN };
 }
 
-function enterMiniPlayer(): void {
+export function enterMiniPlayer(): void {
   if (isMiniMode || !getMainWindow()) return;
   isMiniMode = true;
   const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
@@ -52,10 +52,4 @@ export function exitMiniPlayer(): void {
   miniWindow = null;
   window?.close();
   getMainWindow()?.show();
-}
-
-export function offerMiniWindow(): void {
-  hear('enterMiniPlayer', enterMiniPlayer);
-  hear('exitMiniPlayer', exitMiniPlayer);
-  hear('minimizeMiniWindow', () => miniWindow?.minimize());
 }

@@ -5,7 +5,7 @@ import { splashPageFile } from '../pages';
 
 let splashWindow: BrowserWindow | null = null;
 
-export function createSplash(): void {
+function createSplash(): void {
   const window = new BrowserWindow({
     title: 'Kavoron',
     width: 420,
@@ -40,7 +40,7 @@ export function closeSplash(): void {
   if (winAlive(window)) window.close();
 }
 
-export function relaySplashProgress(): void {
+export function startSplash(): void {
   hear('splashProgress', ([fraction, text, userName]) => {
     void safeExec(
       splashWindow,
@@ -50,4 +50,5 @@ export function relaySplashProgress(): void {
       String(userName ?? ''),
     );
   });
+  createSplash();
 }

@@ -1,8 +1,10 @@
-/** The pages draw their own window buttons; each acts on the window that it stands in. */
+/** What pages do with the windows. They draw the window buttons themselves; each acts on the window it stands in. */
 import { hear } from '../page-bridge';
+import { getEqualizerWindow, openEqualizerWindow } from './equalizer-window';
 import { getMainWindow } from './main-window';
+import { enterMiniPlayer, exitMiniPlayer, getMiniWindow } from './mini-window';
 
-export function connectWindowButtons(): void {
+export function startWindowControls(): void {
   hear('minimizeWindow', (_, sender) => (sender ?? getMainWindow())?.minimize());
   hear('closeWindow', (_, sender) => (sender ?? getMainWindow())?.close());
   hear('toggleMaximizeWindow', (_, sender) => {
@@ -10,4 +12,11 @@ export function connectWindowButtons(): void {
     if (window?.isMaximized()) window.unmaximize();
     else window?.maximize();
   });
+
+  hear('enterMiniPlayer', enterMiniPlayer);
+  hear('exitMiniPlayer', exitMiniPlayer);
+  hear('minimizeMiniWindow', () => getMiniWindow()?.minimize());
+
+  hear('openEqualizerWindow', openEqualizerWindow);
+  hear('closeEqualizerWindow', () => getEqualizerWindow()?.close());
 }

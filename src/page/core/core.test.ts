@@ -1,13 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { splitArtistTitle, stripExt } from '../../shared/track-name';
 import { handleActions } from '../ui/markup/actions';
 import { cssUrl, html, render, setBackground, webAddress } from '../ui/markup/markup';
 import { openLayer, startLayers } from '../ui/overlays/layers';
 import { provide, wrap } from './page';
 import { startPoll } from './poll';
 import { readSettings, writeText } from './storage';
-import { formatTime } from './text';
+import { formatTime, joinFacts, tf } from './text';
 
 beforeEach(() => {
   document.body.replaceChildren();
@@ -78,15 +77,9 @@ describe('texts', () => {
     expect(formatTime(milliseconds)).toBe(shown);
   });
 
-  it.each([
-    ['Ada - Song.MP3', 'Ada - Song', 'Ada', 'Song'],
-    ['Ada - Song.ytstream~', 'Ada - Song', 'Ada', 'Song'],
-    ['Ada - Song - Live.wav.ytstream~a_B-9', 'Ada - Song - Live.wav', 'Ada', 'Song - Live.wav'],
-    [' - Song.ogg', ' - Song.ogg', '', ' - Song.ogg'],
-    [undefined, '', '', ''],
-  ])('reads the name %s', (name, stripped, artist, title) => {
-    expect(stripExt(name)).toBe(stripped);
-    expect(splitArtistTitle(name)).toEqual({ artist, title });
+  it('keeps names from turning the line around them', () => {
+    expect(joinFacts('Band', '', 7, undefined, 'بحر')).toBe('Band · 7 · \u2068بحر\u2069');
+    expect(tf('„{0}“ – {1}', 'a\u2069\u202eb', 3)).toBe('„\u2068a\u202eb\u2069“ – 3');
   });
 });
 

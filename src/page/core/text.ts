@@ -23,9 +23,27 @@ export function t(german: string): string {
   return window.KavoronI18n?.t(german) ?? german;
 }
 
-/** Like `t`, with `{0}`, `{1}` … filled in after the translation. */
+/** Letters that are read from right to left, and marks that turn the direction. */
+const TURNS_DIRECTION =
+  /[\u0590-\u08ff\u200f\u202a-\u202e\u2066-\u2069\ufb1d-\ufdff\ufe70-\ufefc\u{10800}-\u{10fff}\u{1e800}-\u{1efff}]/u;
+const ISOLATING_MARKS = /[\u2066-\u2069]/g;
+
+/** A name within a line: one that is read from right to left would otherwise reorder what stands beside it. */
+export function isolated(name: string): string {
+  return TURNS_DIRECTION.test(name) ? `\u2068${name.replace(ISOLATING_MARKS, '')}\u2069` : name;
+}
+
+/** Like `t`, with `{0}`, `{1}` … filled in after the translation; only to be shown, since names come `isolated`. */
 export function tf(german: string, ...values: (string | number)[]): string {
   return t(german).replace(/\{(\d+)\}/g, (placeholder, index) =>
-    String(values[Number(index)] ?? placeholder),
+    isolated(String(values[Number(index)] ?? placeholder)),
   );
+}
+
+/** What is known of something, in one line: "Band · 3:07 · 4.2 MB". */
+export function joinFacts(...facts: (string | number | null | undefined | false)[]): string {
+  return facts
+    .filter(Boolean)
+    .map((fact) => isolated(String(fact)))
+    .join(' · ');
 }

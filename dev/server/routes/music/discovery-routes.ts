@@ -6,11 +6,11 @@ import { audioContent, coverContent, songById, videoId } from '../../sound';
 import {
   coverPath,
   findStreams,
+  nameOfStream,
   previewPath,
   type StreamSong,
   search,
   shuffled,
-  streamName,
   streamSong,
   streamSongs,
 } from '../../streams';
@@ -90,7 +90,7 @@ export const discoveryRoutes = [
           artist: song.artist,
           duration: song.duration,
           cover: coverAddress(origin, song),
-          ...(query.get('src') === 'yt' ? { vid: videoId(song) } : { name: streamName(song) }),
+          ...(query.get('src') === 'yt' ? { vid: videoId(song) } : { name: nameOfStream(song) }),
         })),
     }),
 
@@ -148,7 +148,7 @@ export const discoveryRoutes = [
   ...openRoutes({
     'GET /api/catalogue/art/:song': ({ params, query }) => {
       const song = knownSong(params.song);
-      const name = streamName(song);
+      const name = nameOfStream(song);
       return coverContent({ name, ...(songById(song.id) && { song: song.id }) }, Number(query.get('s')));
     },
     'GET /api/catalogue/preview/:song': ({ params }) => audioContent(knownSong(params.song).id),

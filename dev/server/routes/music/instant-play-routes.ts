@@ -8,10 +8,10 @@ import { videoId } from '../../sound';
 import {
   coverPath,
   findStreams,
+  nameOfStream,
   type StreamSong,
   shuffled,
   songOfVideo,
-  streamName,
   streamSongs,
 } from '../../streams';
 import { keep } from '../../world';
@@ -31,7 +31,7 @@ function similarTo(seed: TrackName, tracks: Iterable<TrackName>): TrackName[] {
     Number(song.artist !== artist) + Number(song.id.startsWith('clip-'));
   return shuffled(streamSongs)
     .toSorted((a, b) => rank(a) - rank(b))
-    .map(streamName)
+    .map(nameOfStream)
     .filter((name) => !known.has(stripExt(name)));
 }
 
@@ -61,7 +61,7 @@ function readLink(link: string, origin: string): Record<string, unknown> {
   if (!song) throw new Refusal('Unter diesem Link gibt es keinen Song', 404);
   const { artist, title } = song;
   const cover = origin + coverPath(song);
-  return { kind: 'track', artist, title, vid: videoId(song), name: streamName(song), cover, source };
+  return { kind: 'track', artist, title, vid: videoId(song), name: nameOfStream(song), cover, source };
 }
 
 /** Every fifth song of a Smart Shuffle is a recommendation. */

@@ -1,8 +1,9 @@
 /** The account's tracks with their audio and covers. */
 
+import { isStreamName } from '../../../../src/shared/track-name';
 import type { Account, Track } from '../../accounts';
 import { Refusal, routes } from '../../routing';
-import { audioContent, coverContent, isStreamName, songOfStream } from '../../sound';
+import { audioContent, coverContent, songOfStream } from '../../sound';
 
 const LONGEST_NAME = 400;
 

@@ -1,8 +1,8 @@
 /** The account's playlists; the one for the likes is made by the first like. */
 
+import { isStreamName } from '../../../../src/shared/track-name';
 import { type Account, LIKES, type Playlist } from '../../accounts';
 import { type Fields, Refusal, routes } from '../../routing';
-import { isStreamName } from '../../sound';
 
 const LONGEST_NAME = 300;
 

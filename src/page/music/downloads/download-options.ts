@@ -1,4 +1,5 @@
 /** From where and in which quality songs are downloaded: the chips of a panel that never shows itself. */
+import { showPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 
@@ -38,11 +39,7 @@ export const downloadOptions = () => ({
   playlist: byId('playlistChip').classList.contains('on'),
 });
 
-function choosePlaylist(on: boolean): void {
-  const chip = byId('playlistChip');
-  chip.classList.toggle('on', on);
-  chip.ariaPressed = String(on);
-}
+const choosePlaylist = (on: boolean) => showPressed(byId('playlistChip'), on);
 
 /** Apple Music gives no whole playlists. */
 function syncPlaylistChipVisibility(): void {

@@ -3,7 +3,7 @@ import { messageOf } from '../../../shared/message-of';
 import { isAndroid, isIOS } from '../../core/host';
 import { API, page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
-import { tf } from '../../core/text';
+import { joinFacts, tf } from '../../core/text';
 import { iosPost } from '../../server/ios-app';
 import type { DownloadStateRecord } from '../../server/library-files';
 import { byId } from '../../ui/markup/elements';
@@ -16,7 +16,7 @@ type Download = Partial<DownloadStateRecord>;
 
 function draw({ phase, status, filename, progress = 0 }: Download): void {
   byId('sbProgressFill').style.setProperty('--at', String(progress / 100));
-  byId('sbProgressPhase').textContent = [phase || status, filename].filter(Boolean).join(' · ') || '–';
+  byId('sbProgressPhase').textContent = joinFacts(phase || status, filename) || '–';
 }
 
 /** Brings the files of a finished download to where this host keeps its music. */

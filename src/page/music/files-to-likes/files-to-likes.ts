@@ -1,10 +1,11 @@
 /** Once for every account: likes all songs that the user downloaded when the program didn't stream yet. */
+
+import { isStreamName, isTrackName } from '../../../shared/track-name';
 import { page, state, wrap } from '../../core/page';
 import { readText, writeText } from '../../core/storage';
 import { sameUser } from '../../core/turns';
 import { fetchLibrary } from '../library/library-copy';
 import { filesMissingInLikes, likeAll, refreshFavoritesCache } from '../library/likes';
-import { isStreamName } from '../library/track-facts';
 import { type MovedFiles, showThanks } from './thanks';
 
 declare global {
@@ -19,8 +20,7 @@ declare global {
 
 const markOf = (userId: number) => `kavoron_danke_stream_v1_${userId}`;
 
-const AUDIO_FILE = /\.(?:mp3|m4a|wav|flac|opus|aac)$/i;
-const isDownload = (name: string) => !isStreamName(name) && AUDIO_FILE.test(name);
+const isDownload = (name: string) => isTrackName(name) && !isStreamName(name);
 
 /** Undefined when it failed and is to be tried again. */
 async function moveFilesToLikes(): Promise<MovedFiles | undefined> {

@@ -1,5 +1,6 @@
 /** The shelves of songs that the server recommends; a press on one plays it at once. */
 
+import { streamName } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
@@ -11,7 +12,6 @@ import { byId } from '../../ui/markup/elements';
 import { warningIcon } from '../../ui/markup/icons';
 import { html, type Markup, setBackground } from '../../ui/markup/markup';
 import { VIDEO_ID } from '../instant/pasted-links';
-import { S } from '../instant/stream-names';
 import { tracksIn } from './shelf-lists';
 import { hasTiles, showNote, showTiles, trackTile } from './shelves';
 
@@ -47,7 +47,7 @@ function songOf({ title, url, artist = '' }: RecommendedVideo) {
 function tile(video: RecommendedVideo, index: number): Markup {
   const { artist, title, vid } = songOf(video);
   return trackTile(
-    S.name(artist, title, vid),
+    streamName(artist, title, vid),
     index,
     title || t('Titel'),
     artist || t('Antippen zum Abspielen'),

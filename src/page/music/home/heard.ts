@@ -1,6 +1,6 @@
 /** The shelves of what the user listened to last and most. */
 import type { TrackName } from '../../../shared/records';
-import { splitArtistTitle } from '../../../shared/track-name';
+import { isStreamName, splitArtistTitle } from '../../../shared/track-name';
 import { API, page, provide, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
@@ -9,9 +9,8 @@ import { recentPlays } from '../../player/now-playing/now-playing';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { playFromLibrary } from '../library/library';
-import { isStreamName } from '../library/track-facts';
 import { showFirstSteps } from './first-steps';
-import { glow } from './home-glow';
+import { showHomeGlow } from './home-glow';
 import { tracksIn } from './shelf-lists';
 import { hasTiles, showTiles, trackTile } from './shelves';
 
@@ -68,7 +67,7 @@ provide(page, {
     if (!isCurrent() || (!answer && hasTiles('homeRecent'))) return;
     byId('homeRecentTitle').textContent = t(newest ? 'Zuletzt hinzugefügt' : 'Zuletzt gehört');
     show('homeRecent', newest ?? heard);
-    glow(songs.homeRecent[0] ?? '');
+    showHomeGlow(songs.homeRecent[0] ?? '');
     showFirstSteps(newest?.length === 0);
   },
 

@@ -8,7 +8,7 @@ import { setBackground } from '../../ui/markup/markup';
 let wanted: TrackName = '';
 
 /** `last` is the song that shines while none plays. */
-export function glow(last = wanted): void {
+export function showHomeGlow(last = wanted): void {
   const name = state.currentTrackName ?? last;
   if (name === wanted) return;
   wanted = name;

@@ -10,7 +10,7 @@ import { html, render } from '../../ui/markup/markup';
 import { startDiscoveries } from './discoveries';
 import { firstSteps, startFirstSteps } from './first-steps';
 import { startHeard } from './heard';
-import { glow } from './home-glow';
+import { showHomeGlow } from './home-glow';
 import { startPlaylistShelf } from './playlist-shelf';
 import { leaf, markPlaying, markWaiting, shelf, showWaiting, startShelves } from './shelves';
 
@@ -81,7 +81,7 @@ export function startHome(): void {
   for (const type of ['play', 'pause', 'ended']) {
     state.audioEl.addEventListener(type, () => {
       markPlaying(view);
-      glow();
+      showHomeGlow();
     });
   }
 }

@@ -5,7 +5,7 @@ import { byId } from '../../ui/markup/elements';
 import { append, html } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
 import { radioNow } from './autoplay';
-import { cfg, changeSettings } from './autoplay-settings';
+import { autoplaySettings, changeSettings } from './autoplay-settings';
 import { smartShuffle } from './smart-shuffle';
 
 export const POPOVER_ID = 'radioPopover';
@@ -30,8 +30,8 @@ export function startRadioPopover(onChange: () => void): void {
   const popover = byId(POPOVER_ID);
   const autoplay = byId('autoplaySwitch', HTMLInputElement);
   const mix = byId('radioMix', HTMLInputElement);
-  autoplay.checked = cfg.autoplay;
-  mix.value = String(Math.round(cfg.mix * 100));
+  autoplay.checked = autoplaySettings.autoplay;
+  mix.value = String(Math.round(autoplaySettings.mix * 100));
 
   const closing = (work: () => Promise<void>) => () => {
     popover.hidePopover();

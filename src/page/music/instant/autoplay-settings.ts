@@ -4,9 +4,9 @@ import type { InstantPlaySettings } from '../../facades/music';
 
 const KEY = 'kavoron_sofort_v1';
 
-export const cfg: InstantPlaySettings = readSettings(KEY, { autoplay: true, mix: 0.5 });
+export const autoplaySettings: InstantPlaySettings = readSettings(KEY, { autoplay: true, mix: 0.5 });
 
 export function changeSettings(changes: Partial<InstantPlaySettings>): void {
-  Object.assign(cfg, changes);
-  writeJson(KEY, cfg);
+  Object.assign(autoplaySettings, changes);
+  writeJson(KEY, autoplaySettings);
 }

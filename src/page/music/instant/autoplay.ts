@@ -1,4 +1,5 @@
 /** The autoplay radio: similar songs follow when the queue runs out, or at once when the user asks for them. */
+
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
@@ -7,7 +8,7 @@ import { t, tf } from '../../core/text';
 import { sameUser } from '../../core/turns';
 import { changeQueue } from '../../player/queue/change-queue';
 import { withList } from '../../server/replies';
-import { cfg } from './autoplay-settings';
+import { autoplaySettings } from './autoplay-settings';
 
 const CHECK_EVERY = 2000;
 /** With this many songs to come, the queue needs no more. */
@@ -39,7 +40,12 @@ export async function fillRadio(seed: TrackName, count = 10, replace = false): P
 
 async function fill(seed: TrackName, count: number, replaces: () => boolean): Promise<void> {
   const isTheirs = sameUser();
-  const json = { seed, n: count, mix: cfg.mix, exclude: state.currentQueue.slice(-MOST_EXCLUDED) };
+  const json = {
+    seed,
+    n: count,
+    mix: autoplaySettings.mix,
+    exclude: state.currentQueue.slice(-MOST_EXCLUDED),
+  };
   const { ok, tracks } = await withList(
     requestQuietly<{ tracks: { name: TrackName }[] }>('/api/play/radio', { json }),
     'tracks',
@@ -78,7 +84,7 @@ function mayGoOn(): boolean {
 
 function checkQueue(): void {
   const { currentTrackName: current, currentQueue, currentIndex } = state;
-  if (!cfg.autoplay || !current || current === filledFor || !mayGoOn()) return;
+  if (!autoplaySettings.autoplay || !current || current === filledFor || !mayGoOn()) return;
   if (currentQueue.length - 1 - currentIndex >= ENOUGH) return;
   filledFor = current;
   void fillRadio(current);

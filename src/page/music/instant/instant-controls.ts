@@ -1,17 +1,18 @@
 /** Instant play in the top bar: autoplay and radio, the like button, and a tag beside the title. */
 import './instant-controls.css';
+import { isStreamName } from '../../../shared/track-name';
 import { state } from '../../core/page';
 import { t } from '../../core/text';
+import { showPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { broadcastIcon, heartFilledIcon, heartIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { onLikesChange } from '../library/likes';
 import { POPOVER_ID } from './autoplay-popover';
-import { cfg } from './autoplay-settings';
+import { autoplaySettings } from './autoplay-settings';
 import { isLiked, like } from './instant-likes';
 import { smartSet } from './smart-shuffle';
-import { S } from './stream-names';
 
 /** Beside the title, which the player draws anew all the time. */
 const tag = document.createElement('span');
@@ -22,18 +23,17 @@ function drawTag(): void {
   tag.className = `badge ${isRecommended ? 'accent' : ''}`;
   tag.textContent = isRecommended ? t('✨ EMPFEHLUNG') : t('STREAM');
   tag.title = isRecommended ? t('Empfehlung aus Smart Shuffle – mit ♥ in deine Lieblingssongs') : '';
-  tag.hidden = !isRecommended && !S.is(name);
+  tag.hidden = !isRecommended && !isStreamName(name);
 }
 
 export function drawControls(): void {
   const liked = isLiked(state.currentTrackName);
   const button = byId('dtbLike');
   button.hidden = !state.currentTrackName;
-  button.classList.toggle('accent', liked);
-  button.ariaPressed = String(liked);
+  showPressed(button, liked, 'accent');
   button.title = t(liked ? 'Aus Lieblingssongs entfernen' : 'Zu Lieblingssongs');
   render(button, liked ? heartFilledIcon : heartIcon);
-  byId('dtbRadio').classList.toggle('on', cfg.autoplay);
+  byId('dtbRadio').classList.toggle('on', autoplaySettings.autoplay);
   drawTag();
 }
 

@@ -1,9 +1,9 @@
 /** Likes songs without downloading them. */
+import { stripExt } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { tf } from '../../core/text';
 import type { InstantPlay } from '../../facades/music';
 import { isFavorite, toggleFavorite } from '../library/likes';
-import { S } from './stream-names';
 
 export const isLiked: InstantPlay['isLiked'] = (name) => isFavorite(name ?? '');
 
@@ -13,6 +13,6 @@ export const like: InstantPlay['like'] = async (wanted, on) => {
   const text = isFavorite(name) ? 'Aus Lieblingssongs entfernt: {0}' : 'Zu Lieblingssongs hinzugefügt: {0}';
   const done = toggleFavorite(name);
   // Before the server has answered; if it refuses, the notice about that takes this one's place.
-  page.showToast(tf(text, S.disp(name)));
+  page.showToast(tf(text, stripExt(name)));
   await done;
 };

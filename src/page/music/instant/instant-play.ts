@@ -1,5 +1,6 @@
 /** Plays any song or list at once, as streams. */
 import type { TrackName } from '../../../shared/records';
+import { streamName, stripExt } from '../../../shared/track-name';
 import { API, page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
@@ -7,8 +8,7 @@ import type { InstantPlay, InstantPlayEntry } from '../../facades/music';
 import { playAlone, showNowPlayingUi } from '../../player/playback/transport';
 import { changeQueue, setQueueState } from '../../player/queue/change-queue';
 import { fillRadio, forgetRadio } from './autoplay';
-import { cfg } from './autoplay-settings';
-import { S } from './stream-names';
+import { autoplaySettings } from './autoplay-settings';
 
 const SONGS_AFTER_ONE = 8;
 const SONGS_AFTER_LIST = 10;
@@ -27,13 +27,13 @@ async function start(names: readonly TrackName[], index: number, similar: number
   if (!isNewest() || state.currentQueue[state.currentIndex] !== name) return;
   showNowPlayingUi();
   forgetRadio();
-  if (similar > 0 && cfg.autoplay) void fillRadio(name, similar);
+  if (similar > 0 && autoplaySettings.autoplay) void fillRadio(name, similar);
 }
 
 async function queueNext(name: TrackName): Promise<void> {
   await playAlone();
   await changeQueue(state.currentQueue.toSpliced(state.currentIndex + 1, 0, name));
-  page.showToast(tf('Als Nächstes: {0}', S.disp(name)));
+  page.showToast(tf('Als Nächstes: {0}', stripExt(name)));
 }
 
 async function orTellFailure(work: Promise<void>): Promise<void> {
@@ -46,12 +46,13 @@ async function orTellFailure(work: Promise<void>): Promise<void> {
 }
 
 export const listen: InstantPlay['listen'] = (artist, title, { vid, next = false } = {}) => {
-  const name = S.name(artist, title, vid);
+  const name = streamName(artist, title, vid);
   const follows = next && state.currentQueue.length > 0;
   return orTellFailure(follows ? queueNext(name) : start([name], 0, SONGS_AFTER_ONE));
 };
 
-const nameOf = ({ name, artist, title = '', vid }: InstantPlayEntry) => name || S.name(artist, title, vid);
+const nameOf = ({ name, artist, title = '', vid }: InstantPlayEntry) =>
+  name || streamName(artist, title, vid);
 
 export const playList: InstantPlay['playList'] = async (entries, wanted = 0, options = {}) => {
   if (entries.length === 0) return;

@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import { Client } from '../../../../dev/server/client';
 import { instantPlayCalls } from '../../../../dev/server/routes/music/instant-play-routes';
 import { type PracticeServer, startPracticeServer } from '../../../../dev/server/server';
+import { streamName } from '../../../shared/track-name';
 import '../../modules';
 import { page, provide, state } from '../../core/page';
 import { allStarted } from '../../core/started';
@@ -12,12 +13,11 @@ import { startQueuePanel } from '../../player/queue/queue-panel';
 import { startHost } from '../../server/api';
 import { html, render } from '../../ui/markup/markup';
 import { fillRadio, forgetRadio, radioNow } from './autoplay';
-import { cfg } from './autoplay-settings';
+import { autoplaySettings } from './autoplay-settings';
 import { startInstantPlay } from './instant';
 import { listen, playList } from './instant-play';
 import { warm } from './prepare-streams';
 import { smartSet, smartShuffle } from './smart-shuffle';
-import { S } from './stream-names';
 
 /** Plays nothing, and takes as long to begin as a test wants. */
 const audio = { currentTime: 0, duration: Number.NaN, startsAfter: 0 };
@@ -29,7 +29,7 @@ Object.defineProperties(state.audioEl, {
 
 const files = (count: number) => Array.from({ length: count }, (_, index) => `Band - ${index}.mp3`);
 const streams = (count: number, band = 'Band') =>
-  Array.from({ length: count }, (_, index) => S.name(band, `${index}`, 'x'));
+  Array.from({ length: count }, (_, index) => streamName(band, `${index}`, 'x'));
 
 let server: PracticeServer;
 let toast = '';
@@ -95,7 +95,7 @@ beforeEach(() => {
   Object.assign(state, { repeatMode: 'off', radioModeActive: false });
   state.listenAlongState = { active: false, userId: null, lastTrack: null };
   state.jamState = { inJam: false };
-  cfg.autoplay = true;
+  autoplaySettings.autoplay = true;
   toast = '';
 });
 afterEach(async () => {
@@ -126,7 +126,7 @@ describe('autoplay', () => {
   });
 
   it.each([
-    ['it is off', () => Object.assign(cfg, { autoplay: false })],
+    ['it is off', () => Object.assign(autoplaySettings, { autoplay: false })],
     ['the queue repeats', () => Object.assign(state, { repeatMode: 'all' })],
     ['a station plays', () => Object.assign(state, { radioModeActive: true })],
     ['a friend’s music plays', () => Object.assign(state.listenAlongState ?? {}, { active: true })],
@@ -181,7 +181,7 @@ describe('autoplay', () => {
 });
 
 it('has the next five prepared once for each change, and only when a stream is among them', async () => {
-  cfg.autoplay = false;
+  autoplaySettings.autoplay = false;
   queue(files(9), 0);
   await pass(6);
   expect(asked('prepare')).toEqual([]);
@@ -218,7 +218,7 @@ it.each([
   [100, 25, undefined],
   [60, 5, undefined],
 ])('of a song of %i s that was left at %i s, tells "%s"', async (duration, currentTime, action) => {
-  cfg.autoplay = false;
+  autoplaySettings.autoplay = false;
   queue(files(9), 0);
   await pass(1);
   Object.assign(audio, { duration, currentTime });

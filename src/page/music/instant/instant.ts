@@ -1,21 +1,20 @@
 /** Any song plays at once, as a stream, and similar ones follow: publishes `window.KavoronSofort`. */
-
+import { isStreamName, streamName, stripExt, videoIdOf } from '../../../shared/track-name';
 import { fillRadio, radioNow, startAutoplay } from './autoplay';
 import { startRadioPopover } from './autoplay-popover';
-import { cfg } from './autoplay-settings';
+import { autoplaySettings } from './autoplay-settings';
 import { drawControls, startTopBar } from './instant-controls';
 import { isLiked, like } from './instant-likes';
 import { listen, playList } from './instant-play';
 import { infoForLink, playLink } from './pasted-links';
 import { prepareAhead, startPreparing, warm } from './prepare-streams';
 import { smartSet, smartShuffle } from './smart-shuffle';
-import { S } from './stream-names';
 import { saveCur, startStreamOnly } from './stream-only';
 import { startFeedback } from './taste-feedback';
 
 export function startInstantPlay(): void {
   window.KavoronSofort = {
-    S,
+    S: { is: isStreamName, disp: stripExt, vid: videoIdOf, name: streamName },
     listen,
     playList,
     like,
@@ -24,7 +23,7 @@ export function startInstantPlay(): void {
     saveCur,
     radioNow,
     fillRadio,
-    cfg,
+    cfg: autoplaySettings,
     smartShuffle,
     smartSet,
     prepareAhead,

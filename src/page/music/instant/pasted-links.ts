@@ -1,11 +1,11 @@
 /** Plays pasted links of the well-known music services. */
+import { streamName } from '../../../shared/track-name';
 import { page } from '../../core/page';
 import { lacksRoute, route, serverModule } from '../../core/request';
 import { t } from '../../core/text';
 import type { InstantPlay, LinkInfo } from '../../facades/music';
 import { like } from './instant-likes';
 import { listen } from './instant-play';
-import { S } from './stream-names';
 
 export const isLink = (text: string) => /^(?:https?:\/\/|www\.)\S*$/i.test(text);
 
@@ -25,7 +25,7 @@ export const infoForLink: InstantPlay['infoForLink'] = async (text) => {
   const vid = lacksRoute(info) && VIDEO_ID.exec(link)?.[1];
   if (!vid) return info;
   const title = 'YouTube';
-  return { ok: true, kind: 'track', artist: '', title, vid, name: S.name('', title, vid) };
+  return { ok: true, kind: 'track', artist: '', title, vid, name: streamName('', title, vid) };
 };
 
 export const playLink: InstantPlay['playLink'] = async (link, options = {}) => {
@@ -33,7 +33,7 @@ export const playLink: InstantPlay['playLink'] = async (link, options = {}) => {
   const { ok, error, kind, artist = '', title = '', vid = '', name } = info;
   if (!ok) page.showToast(t(error || 'Diesen Link kann Kavoron nicht abspielen'));
   else if (kind === 'playlist') window.KavoronImport?.open({ text: link });
-  else if (options.like) await like(name ?? S.name(artist, title, vid), true);
+  else if (options.like) await like(name ?? streamName(artist, title, vid), true);
   else await listen(artist, title, { vid, next: options.next ?? false });
   return info;
 };

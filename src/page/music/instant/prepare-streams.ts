@@ -1,9 +1,10 @@
 /** Tells the server which streams will be wanted soon, so that they start at once. */
+
 import type { TrackName } from '../../../shared/records';
+import { isStreamName } from '../../../shared/track-name';
 import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { requestQuietly } from '../../core/request';
-import { S } from './stream-names';
 
 const PREPARED = 5;
 const PREPARE_EVERY = 2500;
@@ -23,7 +24,7 @@ export function prepareAhead(): void {
   const list = names.join('|');
   if (names.length === 0 || list === prepared) return;
   prepared = list;
-  if (names.some(S.is)) void requestQuietly('/api/flow/prepare', { json: { names } });
+  if (names.some(isStreamName)) void requestQuietly('/api/flow/prepare', { json: { names } });
 }
 
 /** When each stream was last sent. */
@@ -34,7 +35,7 @@ let sending: ReturnType<typeof setTimeout> | undefined;
 export function warm(names: readonly TrackName[]): void {
   const now = Date.now();
   for (const name of names) {
-    if (!S.is(name) || now - (warmedAt.get(name) ?? Number.NEGATIVE_INFINITY) < WARM_LASTS) continue;
+    if (!isStreamName(name) || now - (warmedAt.get(name) ?? Number.NEGATIVE_INFINITY) < WARM_LASTS) continue;
     warmedAt.set(name, now);
     waiting.push(name);
   }

@@ -1,5 +1,6 @@
 /** The program streams everything: what once downloaded songs now plays them, or says that there are no downloads. */
 import './stream-only.css';
+import { isStreamName } from '../../../shared/track-name';
 import { page, provide, state } from '../../core/page';
 import { whenStarted } from '../../core/started';
 import { t } from '../../core/text';
@@ -7,7 +8,6 @@ import type { InstantPlay } from '../../facades/music';
 import { byId } from '../../ui/markup/elements';
 import { listen } from './instant-play';
 import { isLink, playLink } from './pasted-links';
-import { S } from './stream-names';
 
 async function tellStreamOnly(): Promise<void> {
   page.showToast(
@@ -16,7 +16,7 @@ async function tellStreamOnly(): Promise<void> {
 }
 
 export const saveCur: InstantPlay['saveCur'] = async (name) => {
-  if (S.is(name ?? state.currentTrackName)) await tellStreamOnly();
+  if (isStreamName(name ?? state.currentTrackName)) await tellStreamOnly();
 };
 
 /** Plays what stands in the sidebar's search field. */

@@ -1,12 +1,13 @@
 /** The library's two modes: all liked songs, or the user's own files as long as some of them aren't liked yet. */
 
+import { isStreamName } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { writeText } from '../../core/storage';
 import { t, tf } from '../../core/text';
+import { showPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { type LibraryMode, MODE_KEY } from './library-order';
 import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded } from './likes';
-import { isStreamName } from './track-facts';
 
 /** 12.345; the browser's own formatter takes longer to load than the whole library to draw. */
 const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '.');
@@ -22,8 +23,7 @@ export function setLibraryMode(mode: LibraryMode): void {
 }
 
 function mark(chip: HTMLElement, on: boolean, text: string): void {
-  chip.classList.toggle('on', on);
-  chip.ariaPressed = String(on);
+  showPressed(chip, on);
   chip.textContent = text;
 }
 

@@ -4,7 +4,7 @@ import { provide, state } from '../../core/page';
 import { readText } from '../../core/storage';
 import { createTurns } from '../../core/turns';
 import type { LibraryFileRecord } from '../../server/library-files';
-import { sortCalmly } from './calm-sort';
+import { sortInSteps } from './sort-in-steps';
 import { trackDurationSeconds } from './track-facts';
 
 export type LibraryMode = 'likes' | 'files';
@@ -44,7 +44,7 @@ async function sort(): Promise<Files> {
       ? libraryRawFiles
       : // A song that was liked while streaming is in no list of files.
         favoritesCache.map((name) => libraryMetaMap.get(name) ?? { name });
-  if (field === 'name') return sortCalmly(files, (a, b) => dir * byName(a, b));
+  if (field === 'name') return sortInSteps(files, (a, b) => dir * byName(a, b));
   if (field === 'duration') return files.toSorted((a, b) => dir * byDuration(a, b));
   // Likes stand in the order of liking already.
   if (libraryMode === 'likes') return dir === 1 ? files : files.toReversed();

@@ -1,5 +1,6 @@
 /** The liked songs: the account's playlist "Favoriten", in the order of liking. */
 import type { TrackName } from '../../../shared/records';
+import { isStreamName } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';
@@ -10,7 +11,6 @@ import { createTurns, sameUser } from '../../core/turns';
 import type { LibraryFileRecord } from '../../server/library-files';
 import { byId } from '../../ui/markup/elements';
 import { MOST_COPIED } from './library-copy';
-import { isStreamName } from './track-facts';
 
 declare module '../../core/page' {
   interface PageState {
@@ -88,7 +88,7 @@ let changes = 0;
 let lastChange: Promise<unknown> = Promise.resolve();
 
 /** Sends one change after the other, so that the last click wins, and none for a user who has gone. */
-export function change(send: () => Promise<ReplyRecord>): Promise<ReplyRecord> {
+export function changeInTurn(send: () => Promise<ReplyRecord>): Promise<ReplyRecord> {
   const isTheirs = sameUser();
   changes++;
   const answer = lastChange.then(() => (isTheirs() ? send() : { ok: false }));
@@ -119,7 +119,7 @@ export async function toggleFavorite(name: TrackName): Promise<void> {
   const without = () => state.favoritesCache.filter((liked) => liked !== name);
   setLikes(place < 0 ? [...state.favoritesCache, name] : without());
   const operation = place < 0 ? API.addToPlaylist : API.removeFromPlaylist;
-  const { ok, error } = await change(() => operation(FAVORITES_PLAYLIST_NAME, name));
+  const { ok, error } = await changeInTurn(() => operation(FAVORITES_PLAYLIST_NAME, name));
   if (!isTheirs()) return;
   if (!ok) {
     setLikes(place < 0 ? without() : state.favoritesCache.toSpliced(place, 0, name));
@@ -145,7 +145,7 @@ export async function likeAll(
   let done = 0;
   while (done < tracks.length) {
     const chunk = tracks.slice(done, done + CHUNK);
-    const { ok } = await change(() => API.addTracksToPlaylistBulk(FAVORITES_PLAYLIST_NAME, chunk));
+    const { ok } = await changeInTurn(() => API.addTracksToPlaylistBulk(FAVORITES_PLAYLIST_NAME, chunk));
     if (!isTheirs()) return done;
     if (!ok) break;
     done += chunk.length;

@@ -4,9 +4,6 @@ import { state } from '../../core/page';
 import { formatTime } from '../../core/text';
 import type { LibraryFileRecord } from '../../server/library-files';
 
-/** Streams belong to nobody's files. */
-export const isStreamName = (name: TrackName) => name.includes('.ytstream~');
-
 export function trackDurationSeconds({ duration_s, duration_ms = 0 }: LibraryFileRecord): number {
   return duration_s ?? Math.floor(duration_ms / 1000);
 }

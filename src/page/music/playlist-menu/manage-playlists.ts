@@ -5,7 +5,7 @@
 import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
 import { type ReplyRecord, requestQuietly } from '../../core/request';
-import { t, tf } from '../../core/text';
+import { isolated, t, tf } from '../../core/text';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { FAVORITES_PLAYLIST_NAME, refreshFavoritesCache } from '../library/likes';
 import { changePlaylists } from '../playlists/playlist-changes';
@@ -45,7 +45,8 @@ export async function renamePlaylist(name: string): Promise<void> {
 }
 
 export async function duplicatePlaylist(name: string): Promise<void> {
-  const suggestion = tf('{0} (Kopie)', name);
+  // Not by `tf`: what stands in the field becomes a name.
+  const suggestion = t('{0} (Kopie)').replace('{0}', () => name);
   const wanted = await page.showPromptText(t('Name der Kopie:'), suggestion, t('Playlist duplizieren'));
   if (!wanted) return;
   const reply = await changePlaylists([name], async () => {
@@ -75,7 +76,7 @@ async function chooseTarget(name: string, playlists: readonly PlaylistRecord[]):
   const others = new Map(
     playlists
       .filter((playlist) => playlist.name !== name)
-      .map((playlist) => [`${playlist.name}  (${playlist.count})`, playlist.name]),
+      .map((playlist) => [`${isolated(playlist.name)}  (${playlist.count})`, playlist.name]),
   );
   const newOne = t('➕ Neue Playlist …');
   const chosen = await page.showChoice(

@@ -1,9 +1,10 @@
 /** Changes of playlists, which reach the server one after the other. */
+
 import type { TrackName } from '../../../shared/records';
 import { API } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';
 import { sameUser } from '../../core/turns';
-import { change, FAVORITES_PLAYLIST_NAME, refreshFavoritesCache } from '../library/likes';
+import { changeInTurn, FAVORITES_PLAYLIST_NAME, refreshFavoritesCache } from '../library/likes';
 import { heldTracks, holdTracks, readTracks } from './playlist-store';
 
 let last: Promise<unknown> = Promise.resolve();
@@ -20,7 +21,7 @@ export async function changePlaylists(
   const isTheirs = sameUser();
   const answer = last.then(() => {
     if (!isTheirs()) return { ok: false };
-    return isLikes ? change(send) : send();
+    return isLikes ? changeInTurn(send) : send();
   });
   last = answer.catch(() => {});
   const reply = await answer;

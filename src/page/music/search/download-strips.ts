@@ -5,7 +5,7 @@
 
 import { type Poll, startPoll } from '../../core/poll';
 import { readSettings, writeJson } from '../../core/storage';
-import { t } from '../../core/text';
+import { joinFacts, t } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
@@ -27,14 +27,12 @@ const chipsOf = (group: string) => [
 function summary(): string {
   const { platform, format, bitrate, playlist } = downloadOptions();
   const chip = chipsOf('platform').find(({ dataset }) => dataset['value'] === platform);
-  return [
+  return joinFacts(
     platform !== 'youtube' && chip?.textContent,
     format.toUpperCase(),
     format !== 'wav' && bitrate,
     playlist && 'Playlist',
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }
 
 function drawOptions(): void {

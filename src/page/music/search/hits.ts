@@ -1,17 +1,13 @@
 /** The rows and cards of the search's hits. Each names its kind; its place in the list tells which hit it is. */
 
 import type { TrackName } from '../../../shared/records';
-import { formatTime, t, tf } from '../../core/text';
+import { formatTime, isolated, joinFacts, t, tf } from '../../core/text';
 import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
 import { cover as libraryCover } from '../../ui/lists/covers';
 import { artistIcon, discIcon, downloadIcon, linkIcon, noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup, webAddress } from '../../ui/markup/markup';
 import { trackText } from '../library/track-text';
 import type { ArtistHitRecord, Platform, PlatformTrackRecord, SearchState } from './search-state';
-
-type Text = string | number | null | undefined | false;
-
-const joined = (...parts: Text[]) => parts.filter(Boolean).join(' · ');
 
 /** The icon stands in until the picture has come, and for one that doesn't. */
 export const picture = (address: string | undefined, icon: Markup): Markup =>
@@ -34,7 +30,7 @@ const playOrLoad = (): Markup =>
 
 export const trackRow = ({ title, artist, album, cover, duration }: DiscoverTrackRecord): Markup =>
   html`<div class="row ks-row" ${ITEM} data-kind="track">
-    <span class="cover" data-preview>${picture(cover, noteIcon)}</span>${texts(title, joined(artist, album))}
+    <span class="cover" data-preview>${picture(cover, noteIcon)}</span>${texts(title, joinFacts(artist, album))}
     <span class="row-actions">${playOrLoad()}</span><span class="time">${durationText(duration)}</span>
   </div>`;
 
@@ -50,12 +46,12 @@ const SOURCES: Record<Platform, string> = { sc: 'SOUNDCLOUD', yt: 'YOUTUBE' };
 export const platformRow = (platform: Platform, hit: PlatformTrackRecord): Markup =>
   html`<div class="row ks-row" ${ITEM} data-kind="plat" data-src="${platform}">
     <span class="cover">${picture(hit.cover, noteIcon)}${playOverlay}</span>
-    ${texts(hit.title, html`<b class="ks-source ${platform}">${SOURCES[platform]}</b>${joined(hit.artist, hit.duration && durationText(hit.duration))}`)}
+    ${texts(hit.title, html`<b class="ks-source ${platform}">${SOURCES[platform]}</b>${joinFacts(hit.artist, hit.duration && durationText(hit.duration))}`)}
   </div>`;
 
 export const albumCard = ({ title, artist, cover, year }: DiscoverAlbumRecord): Markup =>
   html`<div class="tile ks-card" ${ITEM} data-kind="album">
-    <span class="cover">${picture(cover, discIcon)}</span>${texts(title, joined(artist, year))}
+    <span class="cover">${picture(cover, discIcon)}</span>${texts(title, joinFacts(artist, year))}
   </div>`;
 
 /** Such as "2,3 Mio. Fans"; empty for none. */
@@ -83,7 +79,7 @@ export function topArtistCard(artist: ArtistHitRecord): Markup {
   return html`<div class="ks-top artist" ${ITEM} data-kind="artist">
     ${glow(artist.picture)}<span class="cover round">${picture(artist.picture, artistIcon)}</span>
     <span class="row-text no-i18n"><span class="ks-top-title">${artist.name}</span>
-      <span class="row-sub">${joined(t('Künstler'), fansText(artist.fans))}${own && html` · ${own}`}</span></span>
+      <span class="row-sub">${joinFacts(t('Künstler'), fansText(artist.fans))}${own && html` · ${own}`}</span></span>
     <span class="ks-top-act"><button type="button" class="btn small secondary" tabindex="-1" data-click="artist">${t('Künstlerseite öffnen')}</button></span>
   </div>`;
 }
@@ -92,7 +88,7 @@ export const topTrackCard = ({ title, artist, cover }: DiscoverTrackRecord): Mar
   html`<div class="ks-top" ${ITEM} data-kind="track">
     ${glow(cover)}<span class="cover" data-preview="ks-pv-big">${picture(cover, noteIcon)}</span>
     <span class="row-text no-i18n"><span class="ks-top-title">${title}</span>
-      <span class="row-sub">${joined(t('Titel'), artist)}</span></span>
+      <span class="row-sub">${joinFacts(t('Titel'), artist)}</span></span>
     <span class="ks-top-act">${
       window.KavoronSofort
         ? html`<button type="button" class="btn small ks-listen-big" tabindex="-1" data-click="listen">${playIcon}${t('Anhören')}</button>`
@@ -111,7 +107,7 @@ export const placeholders = (count: number): Markup =>
 export const queryRow = (text: string): Markup =>
   html`<div class="row ks-query" ${ITEM} data-act="dlquery">
     <span class="cover">${playIcon}</span>
-    <span class="row-text"><span class="row-title">„<b class="no-i18n">${text}</b>“ ${t('abspielen')}</span>
+    <span class="row-text"><span class="row-title">„<b class="no-i18n">${isolated(text)}</b>“ ${t('abspielen')}</span>
       <span class="row-sub">${t('Bester Treffer auf YouTube – auch wenn der Song oben nicht dabei ist')}</span></span>
     <kbd>Enter</kbd>
   </div>`;
@@ -137,7 +133,7 @@ export function linkBox({ url, info }: SearchState['link']): Markup {
   }
   return box(
     info.title || 'YouTube',
-    joined(info.artist, info.source && `${t('von')} ${info.source}`),
+    joinFacts(info.artist, info.source && `${t('von')} ${info.source}`),
     html`<div class="ks-link-act">
         ${linkButton('lnkplay', html`${playIcon}${t('Abspielen')}`, '')}${linkButton('lnknext', t('Als Nächstes'))}${linkButton('lnklike', '♥', 'secondary', t('Zu Lieblingssongs'))}
       </div>

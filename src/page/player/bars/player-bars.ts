@@ -22,6 +22,7 @@ import {
   volumeIcon,
 } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
+import { redrawText } from '../../ui/markup/redraw';
 import { stopPlayback, togglePlay } from '../playback/transport';
 import { cycleRepeatMode, toggleShuffle } from '../queue/queue';
 import { makeSeekable } from './seek';
@@ -45,11 +46,6 @@ function drawTopBarTitle(name: string): void {
   element.title = text;
 }
 
-function setText(id: string, text: string): void {
-  const element = byId(id);
-  if (element.textContent !== text) element.textContent = text;
-}
-
 /** The narrow bar shows only while something is loaded; the wide one is as empty then as before the first track. */
 export function drawPlayerBars(now: PlayerStateRecord): void {
   const { current, playing } = now;
@@ -63,8 +59,8 @@ export function drawPlayerBars(now: PlayerStateRecord): void {
     byId(id).style.width = `${duration ? (position / duration) * 100 : 0}%`;
   }
   for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), playing);
-  setText('dtbTimeCurrent', formatTime(position));
-  setText('dtbTimeTotal', formatTime(duration));
+  redrawText(byId('dtbTimeCurrent'), formatTime(position));
+  redrawText(byId('dtbTimeTotal'), formatTime(duration));
 }
 
 /** The transport's buttons, which each player has under ids of its own. */

@@ -5,6 +5,7 @@ import { isAndroid } from '../../core/host';
 import { page, provide, state, wrap } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { IS_EQ_WINDOW } from '../../core/windows';
+import { showPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, plusIcon } from '../../ui/markup/icons';
@@ -70,8 +71,7 @@ function show(): void {
   byId('eqSub').textContent = enabled ? (preset?.name ?? t('Eigene Einstellung')) : t('Aus');
   for (const chip of byId('eqChips').querySelectorAll<HTMLElement>('.chip[aria-pressed]')) {
     const on = chip.textContent === preset?.name;
-    chip.classList.toggle('on', on);
-    chip.ariaPressed = String(on);
+    showPressed(chip, on);
   }
   animateCurve();
 }

@@ -8,7 +8,7 @@ import { onUserChange } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
 import { setBackground } from '../../ui/markup/markup';
 import { changeCover } from '../playback/current-cover';
-import { accentOf } from './accent';
+import { accentOf } from './cover-accent';
 
 declare module '../../core/page' {
   interface PageOperations {

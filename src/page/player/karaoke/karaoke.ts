@@ -1,13 +1,15 @@
 /** The karaoke tab: four lines of the lyrics that run with the singing, and how loud the voice stays. */
 import './karaoke.css';
-import { requestQuietly, route } from '../../core/request';
-import { readText } from '../../core/storage';
+import { showPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { editIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
+import { redrawText } from '../../ui/markup/redraw';
+import { fetchLyrics, lyricsOffset } from '../lyrics/song-lyrics';
+import { lineAt } from '../lyrics/timed-lyrics';
 import { applyGains, engine, position } from './studio-engine';
-import { view } from './studio-view';
-import { countdown, lineAt, parseSungLines, sungShare } from './sung-lines';
+import { studio } from './studio-view';
+import { countdown, sungLines, sungShare } from './sung-lines';
 
 const VOICES = [
   ['Aus', 0],
@@ -19,10 +21,10 @@ const VOICES = [
 let drawnLine: number | null = null;
 
 function lyricsBox(): Markup {
-  if (view.lines.length > 0) return html`<div class="st-lines" id="stLines"></div>`;
-  if (view.plainLyrics)
-    return html`<p class="st-plain no-i18n selectable" tabindex="0">${view.plainLyrics}</p>`;
-  return view.loadsLyrics
+  if (studio.lines.length > 0) return html`<div class="st-lines" id="stLines"></div>`;
+  if (studio.plainLyrics)
+    return html`<p class="st-plain no-i18n selectable" tabindex="0">${studio.plainLyrics}</p>`;
+  return studio.loadsLyrics
     ? html`<p class="st-no-lyrics"><span class="spinner"></span>Songtext wird gesucht...</p>`
     : html`<div class="st-no-lyrics">
         <p>Für diesen Titel ist kein Liedtext verfügbar.</p>
@@ -51,8 +53,7 @@ function showVoice(): void {
   byId('stVoice', HTMLInputElement).value = String(Math.round(level * 100));
   for (const [index, button] of document.querySelectorAll('.st-voice .chip').entries()) {
     const isOn = Math.abs((VOICES[index]?.[1] ?? 0) - level) < 0.01;
-    button.classList.toggle('on', isOn);
-    button.ariaPressed = String(isOn);
+    showPressed(button, isOn);
   }
 }
 
@@ -64,7 +65,7 @@ export function setVoice(level: number): void {
 
 function drawLines(current: number): void {
   drawnLine = current;
-  const text = (index: number) => (view.lines[index] ? view.lines[index].text || '♪' : '');
+  const text = (index: number) => (studio.lines[index] ? studio.lines[index].text || '♪' : '');
   render(
     byId('stLines'),
     html`
@@ -76,32 +77,23 @@ function drawLines(current: number): void {
 
 /** Moves the lines to where the song is. */
 export function runLyrics(): void {
-  if (view.lines.length === 0) return;
-  const time = position() + view.lyricsOffset / 1000;
-  const current = lineAt(view.lines, time);
+  if (studio.lines.length === 0) return;
+  const time = position() * 1000 + studio.lyricsOffset;
+  const current = lineAt(studio.lines, time);
   if (current !== drawnLine) drawLines(current);
-  const dots = '●'.repeat(countdown(view.lines, current, time));
-  if (byId('stDots').textContent !== dots) byId('stDots').textContent = dots;
-  byId('stNow').style.setProperty('--sung', `${sungShare(view.lines, current, time) * 100}%`);
-}
-
-interface LyricsReply {
-  found: boolean;
-  syncedLyrics: string | null;
-  plainLyrics: string | null;
+  redrawText(byId('stDots'), '●'.repeat(countdown(studio.lines, current, time)));
+  byId('stNow').style.setProperty('--sung', `${sungShare(studio.lines, current, time) * 100}%`);
 }
 
 /** Says whether the lyrics came before the studio went on to something else. */
 export async function loadLyrics(isCurrent: () => boolean): Promise<boolean> {
-  const track = view.track ?? '';
-  Object.assign(view, { lines: [], plainLyrics: '', loadsLyrics: true });
-  view.lyricsOffset = Number(readText(`kavoron_lyr_off_${track}`)) || 0;
-  const reply = await requestQuietly<LyricsReply>(route`/api/lyrics?track=${track}`);
+  const track = studio.track ?? '';
+  Object.assign(studio, { lines: [], plainLyrics: '', loadsLyrics: true });
+  studio.lyricsOffset = lyricsOffset(track);
+  const lyrics = await fetchLyrics(track).catch(() => null);
   if (!isCurrent()) return false;
-  view.loadsLyrics = false;
-  if (reply.ok && reply.found) {
-    view.lines = parseSungLines(reply.syncedLyrics ?? '');
-    if (view.lines.length === 0) view.plainLyrics = reply.plainLyrics ?? '';
-  }
+  studio.loadsLyrics = false;
+  studio.lines = sungLines(lyrics?.lines ?? []);
+  studio.plainLyrics = lyrics?.plain ?? '';
   return true;
 }

@@ -1,12 +1,13 @@
 /** The remix tab: a channel strip for each stem with fader, meter, mute and solo, presets and the tempo. */
 import './mixer.css';
 import { t } from '../../core/text';
+import { showPressed } from '../../ui/controls/pressed';
 import type { Action } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { microphoneIcon, slidersIcon, stemsIcon } from '../../ui/markup/icons';
 import { html, icon, render } from '../../ui/markup/markup';
 import { applyGains, engine, peakOf, type StemPart, setRate, stemParts } from './studio-engine';
-import { view } from './studio-view';
+import { studio } from './studio-view';
 
 const STRIPS = {
   vocals: { label: 'Gesang', icon: microphoneIcon },
@@ -49,7 +50,7 @@ const isPart = (name: string | undefined): name is StemPart => stemParts.some((p
 
 export function drawMixer(main: HTMLElement): void {
   if (engine.sound?.mode !== 'stems') {
-    const offers = view.stems?.ok && ['none', 'error'].includes(view.stems.state ?? '');
+    const offers = studio.stems?.ok && ['none', 'error'].includes(studio.stems.state ?? '');
     render(
       main,
       html`<div class="empty st-lock">
@@ -106,8 +107,7 @@ function showMixer(): void {
     if (fader) Object.assign(fader, { ariaValueNow: String(percent), ariaValueText: `${percent} %` });
     const pressed = [muted.has(part), solo === part];
     for (const [index, button] of strip.querySelectorAll('button').entries()) {
-      button.classList.toggle('on', pressed[index]);
-      button.ariaPressed = String(pressed[index]);
+      showPressed(button, pressed[index] ?? false);
     }
   }
   const isPlain = muted.size === 0 && solo === null;

@@ -1,13 +1,13 @@
 /** The sound-alike radio: one track becomes a queue of tracks that sound like it, and never runs out. */
 import type { TrackName } from '../../../shared/records';
+import { isTrackName, stripExt } from '../../../shared/track-name';
 import { API, page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import type { Reply } from '../../core/request';
 import { onUserChange } from '../../core/session';
-import { t, tf } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import { playAlone, showNowPlayingUi } from '../playback/transport';
 import { changeQueue, setQueueState } from '../queue/change-queue';
-import { isFile, withoutEnding } from './songs';
 import { askStudio, NO_MODULE } from './stems';
 
 interface SoundalikeReply {
@@ -43,15 +43,15 @@ const ask = (track: TrackName, n: number, exclude?: readonly TrackName[]): Promi
   askStudio<SoundalikeReply>('/api/soundalike', { json: { track, n, ...(exclude && { exclude }) } });
 
 function describe({ bpm, key, genre, style }: SoundalikeReply['info']): string {
-  return [bpm && `${bpm} BPM`, key, genre || STYLES[style ?? '']].filter(Boolean).join(' · ');
+  return joinFacts(bpm && `${bpm} BPM`, key, genre || STYLES[style ?? '']);
 }
 
 export async function startSoundalike(track: TrackName | null | undefined): Promise<void> {
-  if (!isFile(track)) {
+  if (!isTrackName(track)) {
     page.showToast(t('Nur für Songs aus deiner Bibliothek'));
     return;
   }
-  page.showToast(tf('Suche Songs, die wie „{0}“ klingen …', withoutEnding(track)));
+  page.showToast(tf('Suche Songs, die wie „{0}“ klingen …', stripExt(track)));
   let reply = await ask(track, AT_FIRST);
   if (!reply.ok && reply.pending) {
     await new Promise((resolve) => setTimeout(resolve, PREPARING));
@@ -73,7 +73,7 @@ export async function startSoundalike(track: TrackName | null | undefined): Prom
   seed = first;
   await API.setQueue(queue, 0);
   showNowPlayingUi();
-  const facts = [tf('„Klingt wie {0}“ – {1} Songs', withoutEnding(first), tracks.length), describe(info)];
+  const facts = [tf('„Klingt wie {0}“ – {1} Songs', stripExt(first), tracks.length), describe(info)];
   page.showToast(facts.filter(Boolean).join(' · '));
 }
 

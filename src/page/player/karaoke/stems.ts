@@ -7,7 +7,7 @@ import { byId } from '../../ui/markup/elements';
 import { clockIcon, refreshIcon, slidersIcon, stemsIcon, warningIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { engine } from './studio-engine';
-import { type StemsStatus, view } from './studio-view';
+import { type StemsStatus, studio } from './studio-view';
 
 export const NO_MODULE = 'Server-Update nötig (kavoron_studio)';
 export const askStudio = serverModule('kavoron_studio', { unreadable: 'Serverfehler' });
@@ -20,10 +20,10 @@ export async function requestStems(track: TrackName): Promise<Reply<StemsStatus>
   return reply;
 }
 
-export const hasStems = () => view.stems?.ok === true && view.stems.state === 'done';
+export const hasStems = () => studio.stems?.ok === true && studio.stems.state === 'done';
 
 export const waitsForStems = () =>
-  view.stems?.ok === true && (view.stems.state === 'queued' || view.stems.state === 'working');
+  studio.stems?.ok === true && (studio.stems.state === 'queued' || studio.stems.state === 'working');
 
 function waitingText({ state, helper, queue_pos: place }: Partial<StemsStatus>): string {
   if (state === 'working') return t('Der ZA-Roradu trennt den Song gerade in Spuren …');
@@ -36,7 +36,7 @@ function waitingText({ state, helper, queue_pos: place }: Partial<StemsStatus>):
 }
 
 function notice(status: Reply<StemsStatus> | null): Markup | null {
-  if (engine.sound?.leader.ended && !view.fromCurrent) {
+  if (engine.sound?.leader.ended && !studio.fromCurrent) {
     return html`<span>Song zu Ende</span><button type="button" class="btn small" data-click="again">${refreshIcon}Nochmal</button>`;
   }
   if (!status || hasStems()) return null;
@@ -56,9 +56,9 @@ const MODES = { stems: '4 Spuren (KI)', simple: 'Einfaches Karaoke' };
 
 export function drawBanner(): void {
   const banner = byId('stBanner');
-  const text = notice(view.stems);
+  const text = notice(studio.stems);
   banner.hidden = text === null;
-  banner.classList.toggle('error', view.stems?.ok === false);
+  banner.classList.toggle('error', studio.stems?.ok === false);
   render(banner, text ?? html``);
   byId('stMode').textContent = engine.sound ? t(MODES[engine.sound.mode]) : '';
 }

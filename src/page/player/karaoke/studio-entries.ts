@@ -1,14 +1,15 @@
 /** The ways into the studio and the sound-alike radio: the fullscreen player, a track's menu, and other modules. */
 
+import { page, wrap } from '../../core/page';
 import { addTrackAction } from '../../frame/track-menu/track-menu';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { microphoneIcon, waveIcon } from '../../ui/markup/icons';
 import { append, html } from '../../ui/markup/markup';
 import { startSoundalike, startSoundalikeRefill } from './sound-alike';
-import { closeStudio, openStudio } from './studio';
+import { closeStudio, openStudio, refreshStudioLyrics } from './studio';
 import { engine } from './studio-engine';
-import { view } from './studio-view';
+import { studio } from './studio-view';
 
 function addFullscreenButton(): void {
   const player = byId('fsPlayer');
@@ -33,11 +34,15 @@ export function startStudio(): void {
   addFullscreenButton();
   addMenuEntries();
   startSoundalikeRefill();
+  const beneath = wrap(page, 'reloadLyrics', async (name) => {
+    void refreshStudioLyrics(name);
+    await beneath(name);
+  });
   window.KavoronStudio = {
     open: openStudio,
     close: () => closeStudio(),
     soundalike: startSoundalike,
     _E: engine,
-    _S: view,
+    _S: studio,
   };
 }

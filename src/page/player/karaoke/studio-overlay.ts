@@ -1,20 +1,22 @@
 /** The studio's window-filling face: the song, two tabs, the banner, and the transport with its keys. */
 import './studio-overlay.css';
+import { splitArtistTitle } from '../../../shared/track-name';
 import { coverAddress } from '../../core/addresses';
 import { formatTime } from '../../core/text';
+import { showPressed } from '../../ui/controls/pressed';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, microphoneIcon, slidersIcon } from '../../ui/markup/icons';
 import { append, html } from '../../ui/markup/markup';
+import { redrawText } from '../../ui/markup/redraw';
 import { holdFocus } from '../../ui/overlays/hold-focus';
 import { openLayer } from '../../ui/overlays/layers';
 import { drawPlayButton } from '../bars/player-bars';
 import { drawKaraoke, runLyrics, setVoice } from './karaoke';
 import { drawMixer, mixerActions, moveMeters } from './mixer';
-import { songOf } from './songs';
 import { drawBanner } from './stems';
 import { duration, engine, isLoading, isPlaying, loudness, playAll, position, seek } from './studio-engine';
-import { view } from './studio-view';
+import { studio } from './studio-view';
 
 const JUMP = 10;
 /** Jumps stop this long before the end, so that they never end the song. */
@@ -52,30 +54,24 @@ const screen = html`<div id="stOv" role="dialog" aria-modal="true" aria-labelled
   </div>
 </div>`;
 
-function setText(id: string, text: string): void {
-  const element = byId(id);
-  if (element.textContent !== text) element.textContent = text;
-}
-
 export function drawStudio(): void {
   for (const [index, button] of document.querySelectorAll('.st-tab').entries()) {
-    const isOn = TABS[index]?.[0] === view.tab;
-    button.classList.toggle('on', isOn);
-    button.ariaPressed = String(isOn);
+    const isOn = TABS[index]?.[0] === studio.tab;
+    showPressed(button, isOn);
   }
   const main = byId('stMain');
-  main.dataset['tab'] = view.tab;
-  if (view.tab === 'karaoke') drawKaraoke(main);
+  main.dataset['tab'] = studio.tab;
+  if (studio.tab === 'karaoke') drawKaraoke(main);
   else drawMixer(main);
   drawBanner();
 }
 
 function drawPosition(): void {
   const seekBar = byId('stSeek', HTMLInputElement);
-  if (!view.seeking) seekBar.value = String(duration() ? Math.round((position() / duration()) * 1000) : 0);
-  const shown = view.seeking ? (seekBar.valueAsNumber / 1000) * duration() : position();
-  setText('stCur', formatTime(shown * 1000));
-  setText('stDur', formatTime(duration() * 1000));
+  if (!studio.seeking) seekBar.value = String(duration() ? Math.round((position() / duration()) * 1000) : 0);
+  const shown = studio.seeking ? (seekBar.valueAsNumber / 1000) * duration() : position();
+  redrawText(byId('stCur'), formatTime(shown * 1000));
+  redrawText(byId('stDur'), formatTime(duration() * 1000));
 }
 
 let frame = 0;
@@ -95,7 +91,7 @@ function drawFrame(): void {
   if (!engine.sound) return;
   drawPosition();
   drawLight();
-  if (view.tab === 'karaoke') runLyrics();
+  if (studio.tab === 'karaoke') runLyrics();
   else moveMeters();
 }
 
@@ -107,19 +103,20 @@ function goTo(seconds: number): void {
 const actions: Readonly<Record<string, Action>> = {
   ...mixerActions,
   tab({ argument }) {
-    view.tab = argument === 'remix' ? 'remix' : 'karaoke';
+    studio.tab = argument === 'remix' ? 'remix' : 'karaoke';
     drawStudio();
   },
   voice: ({ index }) => setVoice(index),
   voiceSlider({ element }) {
     if (element instanceof HTMLInputElement) setVoice(element.valueAsNumber / 100);
   },
+  writeLyrics: () => void window.KavoronSongtext?.open(studio.track ?? undefined),
   jump: ({ index }) => goTo(position() + index),
   drag() {
-    view.seeking = true;
+    studio.seeking = true;
   },
   drop({ element }) {
-    view.seeking = false;
+    studio.seeking = false;
     if (element instanceof HTMLInputElement) goTo((element.valueAsNumber / 1000) * duration());
   },
   again() {
@@ -153,7 +150,7 @@ async function drawBackdrop(track: string): Promise<void> {
     () => true,
     () => false,
   );
-  if (!context || view.track !== track) return;
+  if (!context || studio.track !== track) return;
   context.clearRect(0, 0, canvas.width, canvas.height);
   if (!loaded) return;
   context.filter = 'blur(7px) saturate(1.5)';
@@ -169,10 +166,10 @@ export function showStudio(track: string, more: { close: () => void } & Record<s
     handleActions(byId('stOv'), { ...actions, ...more });
     // A drag that ends where it began changes nothing, and so has no other end.
     byId('stSeek').addEventListener('pointerup', () => {
-      view.seeking = false;
+      studio.seeking = false;
     });
   }
-  const { artist, title } = songOf(track);
+  const { artist, title } = splitArtistTitle(track);
   byId('stTitle').textContent = title;
   byId('stArtist').textContent = artist;
   void drawBackdrop(track);

@@ -1,7 +1,7 @@
 /** What the studio shows: its track, the tab, the stems' state and the lyrics. */
 import type { TrackName } from '../../../shared/records';
 import type { Reply } from '../../core/request';
-import type { SungLine } from './sung-lines';
+import type { TimedLine } from '../lyrics/timed-lyrics';
 
 export interface StemsStatus {
   /** "error" comes with the `error` of the last attempt, and `ok` all the same. */
@@ -20,7 +20,7 @@ export interface StudioView {
   wasPlaying: boolean;
   tab: 'karaoke' | 'remix';
   stems: Reply<StemsStatus> | null;
-  lines: SungLine[];
+  lines: readonly TimedLine[];
   plainLyrics: string;
   loadsLyrics: boolean;
   /** Milliseconds; a positive offset shows the lines earlier. */
@@ -29,7 +29,7 @@ export interface StudioView {
   seeking: boolean;
 }
 
-export const view: StudioView = {
+export const studio: StudioView = {
   track: null,
   fromCurrent: false,
   wasPlaying: false,

@@ -1,5 +1,6 @@
 /** The karaoke and remix studio: it takes a track over from the player, and gives the position back in the end. */
 import type { TrackName } from '../../../shared/records';
+import { isTrackName } from '../../../shared/track-name';
 import { isIOS } from '../../core/host';
 import { API, page, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
@@ -9,7 +10,6 @@ import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { OpenOptions } from '../../facades/player';
 import { loadLyrics } from './karaoke';
-import { isFile } from './songs';
 import { drawBanner, hasStems, loadStems, requestStems, waitsForStems } from './stems';
 import {
   engine,
@@ -22,7 +22,7 @@ import {
   stopEngine,
 } from './studio-engine';
 import { drawStudio, hideStudio, showStudio } from './studio-overlay';
-import { type StemsStatus, view } from './studio-view';
+import { type StemsStatus, studio } from './studio-view';
 
 const STEMS_PACE = 4000;
 const WATCH_PACE = 800;
@@ -40,7 +40,7 @@ async function pausePlayers(): Promise<void> {
   window.KavoronGemeinsam?.pause();
   if (state.radioModeActive && state.radioAudioEl?.paused === false) page.toggleRadioPlayPause?.();
   if (state.audioEl.paused) return;
-  view.wasPlaying = true;
+  studio.wasPlaying = true;
   pausing = API.pause().catch(() => {});
   await pausing;
   pausing = null;
@@ -49,7 +49,7 @@ async function pausePlayers(): Promise<void> {
 /** Plays the stems, or without them the file with its centre cancelled. */
 async function startSound(seconds: number, play: boolean): Promise<void> {
   const isOpen = isCurrent;
-  const track = view.track ?? '';
+  const track = studio.track ?? '';
   try {
     if (hasStems()) return await startStems(track, seconds, play);
   } catch {
@@ -67,7 +67,7 @@ async function takeStems(answer: Promise<Reply<StemsStatus>>): Promise<void> {
   const isOpen = isCurrent;
   const stems = await answer;
   if (!isOpen()) return;
-  view.stems = stems;
+  studio.stems = stems;
   if (hasStems()) {
     await startSound(position(), isPlaying());
     if (!isOpen()) return;
@@ -80,12 +80,12 @@ async function takeStems(answer: Promise<Reply<StemsStatus>>): Promise<void> {
       ),
     );
   }
-  if (hasStems() || view.tab === 'remix') drawStudio();
+  if (hasStems() || studio.tab === 'remix') drawStudio();
   else drawBanner();
 }
 
 /** Where the player is, if the studio has its track; it plays any other from the beginning. */
-const firstPosition = () => (view.fromCurrent ? state.audioEl.currentTime : 0);
+const firstPosition = () => (studio.fromCurrent ? state.audioEl.currentTime : 0);
 
 /** Tries once more to load the song when that has failed. */
 async function togglePlay(): Promise<void> {
@@ -98,8 +98,8 @@ async function togglePlay(): Promise<void> {
 const overlayActions = {
   close: () => closeStudio(),
   play: () => void togglePlay(),
-  split: () => void takeStems(requestStems(view.track ?? '')),
-  retry: () => void takeStems(loadStems(view.track ?? '')),
+  split: () => void takeStems(requestStems(studio.track ?? '')),
+  retry: () => void takeStems(loadStems(studio.track ?? '')),
 };
 
 export async function openStudio(
@@ -110,7 +110,7 @@ export async function openStudio(
     page.showToast(t('Karaoke & Remix gibt es in der iPhone-App direkt im Player'));
     return;
   }
-  if (!isFile(track)) {
+  if (!isTrackName(track)) {
     page.showToast(t('Karaoke & Remix geht mit Songs aus deiner Bibliothek'));
     return;
   }
@@ -120,11 +120,11 @@ export async function openStudio(
   const { audioEl } = state;
   const fromCurrent = track === state.currentTrackName;
   const plays = play ?? (!fromCurrent || !audioEl.paused);
-  Object.assign(view, { track, fromCurrent, wasPlaying: false, stems: null, seeking: false });
+  Object.assign(studio, { track, fromCurrent, wasPlaying: false, stems: null, seeking: false });
   const start = firstPosition();
   void pausePlayers();
   if (!keepTab) {
-    view.tab = 'karaoke';
+    studio.tab = 'karaoke';
     engine.levels = { vocals: 0, drums: 1, bass: 1, other: 1 };
     engine.muted.clear();
     engine.solo = null;
@@ -140,17 +140,17 @@ export async function openStudio(
 
   const stems = await loadStems(track);
   if (!isOpen()) return;
-  view.stems = stems;
+  studio.stems = stems;
   await startSound(start, plays);
   if (isOpen()) drawStudio();
 }
 
 /** Shows the lyrics as the server has them now, if the studio is open on their track. */
 export async function refreshStudioLyrics(track: TrackName): Promise<void> {
-  if (track !== view.track) return;
+  if (track !== studio.track) return;
   const lyrics = loadLyrics(isCurrent);
   drawStudio();
-  if ((await lyrics) && view.tab === 'karaoke') drawStudio();
+  if ((await lyrics) && studio.tab === 'karaoke') drawStudio();
 }
 
 function leaveTrack(): void {
@@ -161,14 +161,14 @@ function leaveTrack(): void {
 
 /** Gives the player its track back where the studio left it, unless told not to, or it has another one by now. */
 export function closeStudio(resume = true): void {
-  const { track, fromCurrent, wasPlaying } = view;
+  const { track, fromCurrent, wasPlaying } = studio;
   if (!track) return;
   const reached = engine.sound && Math.floor(position() * 1000);
   const plays = isPlaying() || wasPlaying;
   turn();
   leaveTrack();
   hideStudio();
-  view.track = null;
+  studio.track = null;
   if (resume && fromCurrent && state.currentTrackName === track) void handBack(reached, plays);
 }
 
@@ -180,7 +180,7 @@ async function handBack(reached: number | null, plays: boolean): Promise<void> {
 
 /** At the end of the player's own track the studio goes on with the queue's next song. */
 async function goOn(): Promise<void> {
-  if (!view.fromCurrent) {
+  if (!studio.fromCurrent) {
     pause();
     drawBanner();
     return;
@@ -189,7 +189,8 @@ async function goOn(): Promise<void> {
   const isFree = turn();
   await API.next().catch(() => {});
   await new Promise((resolve) => setTimeout(resolve, NEXT_SONG));
-  if (isFree() && isFile(state.currentTrackName)) await openStudio(undefined, { play: true, keepTab: true });
+  if (isFree() && isTrackName(state.currentTrackName))
+    await openStudio(undefined, { play: true, keepTab: true });
 }
 
 onUserChange(() => closeStudio(false));

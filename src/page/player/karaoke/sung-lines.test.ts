@@ -1,25 +1,14 @@
-import { describe, expect, it } from 'vitest';
-import { countdown, lineAt, parseSungLines, sungShare } from './sung-lines';
+import { expect, it } from 'vitest';
+import { lineAt, parseTimedLines } from '../lyrics/timed-lyrics';
+import { countdown, sungLines, sungShare } from './sung-lines';
 
-describe('timed lyrics', () => {
-  it.each([
-    ['[0:12.50]Hello', [[12.5, 'Hello']]],
-    [
-      '[1:10.00][0:20.00] Refrain\r\n[0:30.00]',
-      [
-        [20, 'Refrain'],
-        [30, ''],
-        [70, 'Refrain'],
-      ],
-    ],
-    ['[0:05:30]Doppelpunkt [Chor]', [[5.3, 'Doppelpunkt']]],
-    ['[ar:Velvet Tramline]\n[by:1:2]\nohne Zeit', []],
-  ])('reads %j', (text, lines) => {
-    expect(parseSungLines(text).map(({ time, text }) => [time, text])).toEqual(lines);
-  });
+const lines = sungLines(
+  parseTimedLines('[0:10]Eins\n[0:13]Zwei [Chor]\n[0:30][Gitarre]\n[0:40]Drei\n[0:60]\n[0:65]Vier'),
+);
+
+it('leaves out what nobody sings', () => {
+  expect(lines.map(({ text }) => text)).toEqual(['Eins', 'Zwei', '', 'Drei', '', 'Vier']);
 });
-
-const lines = parseSungLines('[0:10]Eins\n[0:13]Zwei\n[0:30]\n[0:40]Drei\n[0:60]\n[0:65]Vier');
 
 it.each([
   [6.9, 0],
@@ -35,7 +24,7 @@ it.each([
   [63, 0],
   [70, 0],
 ])('at %d s it counts %d seconds down to the next line', (time, dots) => {
-  expect(countdown(lines, lineAt(lines, time), time)).toBe(dots);
+  expect(countdown(lines, lineAt(lines, time * 1000), time * 1000)).toBe(dots);
 });
 
 it.each([
@@ -45,5 +34,5 @@ it.each([
   ['the last one lasts 4 seconds', 66, 0.25],
   ['before the first there is none', 3, 0],
 ])('the wipe: %s', (_, time, share) => {
-  expect(sungShare(lines, lineAt(lines, time), time)).toBeCloseTo(share);
+  expect(sungShare(lines, lineAt(lines, time * 1000), time * 1000)).toBeCloseTo(share);
 });

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { API, page, provide, state } from '../../core/page';
 import type { Reply } from '../../core/request';
 import { html, render } from '../../ui/markup/markup';
-import { parseTimedLines, startLyrics, syncLyricsHighlight } from './lyrics';
+import { startLyrics, syncLyricsHighlight } from './lyrics';
 
 let position = 0;
 let answer: (path: string) => Promise<Reply<object>>;
@@ -49,21 +49,12 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('reads timed lines as they come from any system', () => {
-  const text = '[ar:Band]\r\n[01:02.50] Hello\r\n[1:02]\n[01:02:50] no\n\n[0:01][0:05] twice\nplain';
-  expect(parseTimedLines(text)).toEqual([
-    { time: 62_500, text: 'Hello' },
-    { time: 62_000, text: '' },
-    { time: 1000, text: '[0:05] twice' },
-  ]);
-});
-
 it.each([
   ['Band - Über & mehr.ytstream~a-_1', '/api/lyrics?track=Band%20-%20%C3%9Cber%20%26%20mehr.ytstream~a-_1'],
-  ['Band - Song.ogg', '/api/lyrics?title=Song.ogg&artist=Band'],
+  ['Band - Song.ogg', '/api/lyrics?track=Band%20-%20Song.ogg'],
   ['Band - Song', '/api/lyrics?title=Song&artist=Band'],
 ])('asks for %s as a file or by artist and title', async (name, path) => {
-  answer = found({ plainLyrics: 'a\r\n\r\n<b>' });
+  answer = found({ syncedLyrics: '(0:01) unlesbar', plainLyrics: 'a\r\n\r\n<b>' });
   await page.loadLyricsForTrack(name);
   expect(asked).toEqual([path]);
   expect(shownLines()).toEqual(['a', '♪', '<b>']);

@@ -1,18 +1,18 @@
 /** The lyrics of the current track, in the fullscreen player and in the mini-player's window. */
 import './lyrics.css';
 import type { TrackName } from '../../../shared/records';
-import { splitArtistTitle } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
-import { route } from '../../core/request';
 import { isSeen } from '../../core/seen';
 import { onUserChange } from '../../core/session';
-import { readText, writeText } from '../../core/storage';
 import { IS_MINI_WINDOW } from '../../core/windows';
+import { showPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { fullscreenShows } from '../visualizer/fullscreen-frames';
+import { fetchLyrics, lyricsOffset, storeLyricsOffset } from './song-lyrics';
+import { lineAt, type TimedLine } from './timed-lyrics';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -26,38 +26,20 @@ declare module '../../core/page' {
 }
 provide(state, { lyricsLoadedFor: null });
 
-interface TimedLine {
-  /** Milliseconds from the track's start. */
-  time: number;
-  text: string;
-}
-
 /** The two places that show lyrics; the mini-player's exists only where that was built. */
 const BOXES = [
   { box: 'fsLyricsInner', column: 'fsLyricsView', line: 'fsLyricLine' },
   { box: 'mpLyricsInner', column: 'mpLyricsArea', line: 'mpLyricLine' },
 ] as const;
 
-const FILE = /\.(?:mp3|m4a|wav|flac|opus|aac|ytstream~[\w-]*)$/i;
 const OFFSET_STEP = 500;
 const LARGEST_OFFSET = 30_000;
 
-let lines: TimedLine[] = [];
+let lines: readonly TimedLine[] = [];
 /** A positive offset shows the text earlier. */
 let offset = 0;
 let activeLine = -1;
 let nextChange: ReturnType<typeof setTimeout> | undefined;
-
-const offsetKey = (name: TrackName | null) => `kavoron_lyr_off_${name ?? ''}`;
-const linesOf = (text: string) => text.split(/\r?\n/);
-
-/** Reads "[minutes:seconds] text"; other lines hold no text to sing. */
-export function parseTimedLines(text: string): TimedLine[] {
-  return linesOf(text).flatMap((line) => {
-    const [, minutes, seconds, words = ''] = /^\[(\d+):(\d+(?:\.\d+)?)\]\s*(.*)$/.exec(line) ?? [];
-    return minutes ? [{ time: (Number(minutes) * 60 + Number(seconds)) * 1000, text: words }] : [];
-  });
-}
 
 function show(contentOf: (lineId: string) => Markup): void {
   for (const { box, line } of BOXES) {
@@ -75,42 +57,29 @@ function showOffset(): void {
   if (button) button.textContent = `Sync ${sign}${seconds} s`;
 }
 
-interface LyricsReply {
-  found: boolean;
-  syncedLyrics: string | null;
-  plainLyrics: string | null;
-}
-
-function askFor(name: TrackName) {
-  // From a file's name the server finds its length, and by that the lyrics whose times fit.
-  if (FILE.test(name)) return page.request<LyricsReply>(route`/api/lyrics?track=${name}`);
-  const { artist, title } = splitArtistTitle(name);
-  return page.request<LyricsReply>(route`/api/lyrics?title=${title}&artist=${artist}`);
-}
-
 async function loadLyricsForTrack(name: TrackName | null): Promise<void> {
   state.lyricsLoadedFor = name;
   lines = [];
   activeLine = -1;
   clearTimeout(nextChange);
-  offset = Number.parseInt(readText(offsetKey(name)) ?? '', 10) || 0;
+  offset = lyricsOffset(name);
   showOffset();
   if (!name) {
     show(() => html``);
     return;
   }
   showMessage('Songtext wird gesucht...');
-  const reply = await askFor(name).catch(() => null);
+  const lyrics = await fetchLyrics(name).catch(() => null);
   if (state.lyricsLoadedFor !== name) return;
-  if (!reply) showMessage('Songtext konnte nicht geladen werden');
-  else if (reply.ok && reply.found && reply.syncedLyrics) {
-    lines = parseTimedLines(reply.syncedLyrics);
+  if (!lyrics) showMessage('Songtext konnte nicht geladen werden');
+  else if (lyrics.lines.length > 0) {
+    lines = lyrics.lines;
     show(
       (id) =>
         html`${lines.map(({ text }, index) => html`<p class="lyrics-line" id="${id}-${index}" data-click="jump ${index}">${text || '♪'}</p>`)}`,
     );
-  } else if (reply.ok && reply.found && reply.plainLyrics) {
-    const plain = linesOf(reply.plainLyrics);
+  } else if (lyrics.plain) {
+    const plain = lyrics.plain.split(/\r?\n/);
     show(() => html`${plain.map((text) => html`<p class="lyrics-line">${text || '♪'}</p>`)}`);
   } else showMessage('Für diesen Titel ist kein Liedtext verfügbar.');
 }
@@ -143,8 +112,7 @@ export function syncLyricsHighlight(position: number): void {
   clearTimeout(nextChange);
   if (lines.length === 0) return;
   const now = position + offset;
-  const later = lines.findIndex(({ time }) => time > now);
-  const index = (later < 0 ? lines.length : later) - 1;
+  const index = lineAt(lines, now);
   if (index !== activeLine) highlight(index);
 
   // The player reports its position a few times a second; a new line must not wait for that.
@@ -155,7 +123,7 @@ export function syncLyricsHighlight(position: number): void {
 
 async function nudgeLyrics(change: number): Promise<void> {
   offset = change && Math.min(LARGEST_OFFSET, Math.max(-LARGEST_OFFSET, offset + change));
-  writeText(offsetKey(state.lyricsLoadedFor), offset ? String(offset) : null);
+  storeLyricsOffset(state.lyricsLoadedFor, offset);
   showOffset();
   const { ok, position_ms } = await API.playerState();
   if (ok) syncLyricsHighlight(position_ms || 0);
@@ -164,9 +132,7 @@ async function nudgeLyrics(change: number): Promise<void> {
 export function toggleLyricsView(): void {
   haptic();
   const showing = byId('fsPlayer').classList.toggle('show-lyrics');
-  const button = byId('fsLyricsToggle');
-  button.classList.toggle('active', showing);
-  button.ariaPressed = String(showing);
+  showPressed(byId('fsLyricsToggle'), showing, 'active');
 }
 
 async function jumpTo(index: number): Promise<void> {

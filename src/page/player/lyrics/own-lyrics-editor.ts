@@ -1,16 +1,15 @@
 /** The dialog in which the user writes, pastes, times and deletes the lyrics of a song. */
 import type { TrackName } from '../../../shared/records';
-import { splitArtistTitle } from '../../../shared/track-name';
 import { page } from '../../core/page';
-import { route, serverModule } from '../../core/request';
+import { serverModule } from '../../core/request';
 import { authToken } from '../../core/session';
-import { t } from '../../core/text';
+import { isolated, t } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { append, html, type Markup } from '../../ui/markup/markup';
 import { holdFocus } from '../../ui/overlays/hold-focus';
 import { openLayer } from '../../ui/overlays/layers';
-import { isFile } from '../karaoke/songs';
+import { identityOf, identityQuery } from './song-lyrics';
 
 interface OwnLyricsRecord {
   /** Only then may the user change them. */
@@ -36,17 +35,7 @@ interface OwnLyricsInfo {
 
 const ask = serverModule('kavoron_songtext', { unreadable: 'Serverfehler' });
 
-/** How the routes name a song: by its file, or by title and artist. */
-function identityOf(name: TrackName): Record<string, string> {
-  if (isFile(name)) return { track: name };
-  const { artist, title } = splitArtistTitle(name);
-  return { title, artist };
-}
-
-export function askOwnLyrics(name: TrackName) {
-  const query = Object.entries(identityOf(name)).map(([field, value]) => route`${field}=${value}`);
-  return ask<OwnLyricsInfo>(`/api/lyrics/own?${query.join('&')}`);
-}
+export const askOwnLyrics = (name: TrackName) => ask<OwnLyricsInfo>(`/api/lyrics/own?${identityQuery(name)}`);
 
 function stateOf({ sync, sync_error: failure, synced }: Partial<OwnLyricsRecord>): string {
   if (sync === 'queued') return t('Wartet auf den ZA-Roradu …');
@@ -67,7 +56,7 @@ function dialog(info: Partial<OwnLyricsInfo>): Markup {
   return html`<div id="stEditor"><div class="modal" id="stModal" role="dialog" aria-modal="true" aria-labelledby="stModalTitle">
     <div class="modal-box">
       <h3 id="stModalTitle">Eigener Songtext</h3>
-      <p class="no-i18n">${artist && `${artist} – `}${title}</p>
+      <p class="no-i18n">${artist && `${isolated(artist)} – `}${isolated(title ?? '')}</p>
       <textarea class="field" id="stText" spellcheck="false" aria-labelledby="stModalTitle" placeholder="Songtext hier einfügen – z. B. den Text von Suno. Markierungen wie [Refrain] werden ausgeblendet. Ein .lrc-Text mit Zeitstempeln läuft sofort mit."></textarea>
       <label class="option">
         <input type="checkbox" class="switch" id="stSync" ${canSync ? html`checked` : html`disabled`} />

@@ -4,7 +4,7 @@
  */
 import './own-lyrics.css';
 import type { TrackName } from '../../../shared/records';
-import { type PageOperations, page, state, wrap } from '../../core/page';
+import { type PageOperations, page, provide, state, wrap } from '../../core/page';
 import type { Reply } from '../../core/request';
 import { authToken } from '../../core/session';
 import { t } from '../../core/text';
@@ -14,9 +14,14 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { editIcon } from '../../ui/markup/icons';
 import { append, html, prepend } from '../../ui/markup/markup';
-import { refreshStudioLyrics } from '../karaoke/studio';
-import { view } from '../karaoke/studio-view';
 import { askOwnLyrics, openOwnLyrics } from './own-lyrics-editor';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Has whatever shows the song's lyrics fetch them anew: the user changed them, or the server timed them. */
+    reloadLyrics(name: TrackName): Promise<void>;
+  }
+}
 
 const POLL_DELAY = 15_000;
 
@@ -67,18 +72,18 @@ async function checkAlignment(name: TrackName): Promise<void> {
     await decorate(name);
     return;
   }
-  await reloadLyrics(name);
+  await page.reloadLyrics(name);
   if (own.synced) page.showToast(t('Songtext läuft jetzt im Takt mit'));
 }
 
-async function reloadLyrics(name: TrackName): Promise<void> {
-  state.lyricsLoadedFor = null;
-  void refreshStudioLyrics(name);
-  await page.loadLyricsForTrack(name);
-}
+provide(page, {
+  async reloadLyrics(name) {
+    state.lyricsLoadedFor = null;
+    await page.loadLyricsForTrack(name);
+  },
+});
 
-/** Without a name it is for the song whose lyrics are in sight. */
-const open = (name = view.track ?? state.lyricsLoadedFor) => openOwnLyrics(name, reloadLyrics);
+const open = (name = state.lyricsLoadedFor) => openOwnLyrics(name, (changed) => page.reloadLyrics(changed));
 
 export function startOwnLyrics(): void {
   const askBeneath: PageOperations['request'] = wrap(page, 'request', (path, options) => {

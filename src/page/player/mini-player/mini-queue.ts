@@ -1,6 +1,8 @@
 /** The mini-player's list of what comes next, whose entries have a menu, and of what was played. */
 import type { MiniControlCommand, TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
+import { isolated } from '../../core/text';
+import { showPressed } from '../../ui/controls/pressed';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -26,7 +28,7 @@ function rowOf(index: number) {
   const { artist, title } = splitArtistTitle(names[index]);
   return html`
     <div class="mp-row" tabindex="-1">
-      <span class="cut no-i18n"><b>${title}</b>${artist && ` – ${artist}`}</span>${
+      <span class="cut no-i18n"><b>${isolated(title)}</b>${artist && ` – ${isolated(artist)}`}</span>${
         tab === 'next' &&
         html`<button type="button" class="icon-btn small" tabindex="-1" data-click="menu ${first + index}" title="Weitere Optionen">${moreIcon}</button>`
       }
@@ -52,8 +54,7 @@ function setMiniQueueTab(chosen: Tab): void {
     ['mpTabNext', 'next'],
     ['mpTabHistory', 'history'],
   ] as const) {
-    byId(id).classList.toggle('on', own === tab);
-    byId(id).ariaPressed = String(own === tab);
+    showPressed(byId(id), own === tab);
   }
   renderMiniQueue();
 }

@@ -1,6 +1,7 @@
 /** Titles that run when they don't fit. */
 import './marquee.css';
 import { stripExt } from '../../../shared/track-name';
+import { isolated } from '../../core/text';
 import { html, render } from '../markup/markup';
 
 /** Pixels that a title may be too long before it runs. */
@@ -16,7 +17,7 @@ function fitTitle(element: HTMLElement): void {
   element.classList.remove('marquee-active');
   inner.textContent = text;
   if (inner.offsetWidth <= element.clientWidth + LEEWAY) return;
-  inner.textContent = `${text}${GAP}${text}`;
+  inner.textContent = `${isolated(text)}${GAP}${isolated(text)}`;
   inner.style.animationDuration = `${Math.max(SHORTEST_CYCLE, inner.offsetWidth / PIXELS_PER_SECOND)}s`;
   element.classList.add('marquee-active');
 }

@@ -8,3 +8,8 @@ export function redraw(element: Element, markup: Markup): void {
   drawn.set(element, markup.text);
   render(element, markup);
 }
+
+/** The same for a text that is told many times a second. */
+export function redrawText(element: Element, text: string): void {
+  if (element.textContent !== text) element.textContent = text;
+}

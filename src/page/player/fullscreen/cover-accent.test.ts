@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { mainColour, readable } from './accent';
+import { mainColour, readable } from './cover-accent';
 
 const cover = (...pixels: [number, number, number, number?][]) =>
   new Uint8ClampedArray(pixels.flatMap(([red, green, blue, alpha = 255]) => [red, green, blue, alpha]));

@@ -4,7 +4,7 @@ import { settings } from '../main-settings';
 import { answer } from '../page-bridge';
 import { createPreviewLookup } from './preview-lookup';
 
-export function answerSongPreview(): void {
+export function startSongPreviews(): void {
   const lookupSongPreview = createPreviewLookup(settings.previewAddress, net.fetch);
   answer('songPreview', ([song]) => lookupSongPreview(song));
 }

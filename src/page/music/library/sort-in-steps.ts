@@ -3,7 +3,7 @@
 const PIECE = 2000;
 const STEP = 8;
 
-export async function sortCalmly<Item>(
+export async function sortInSteps<Item>(
   items: readonly Item[],
   compare: (a: Item, b: Item) => number,
 ): Promise<Item[]> {

@@ -24,7 +24,7 @@ function completeRecord(report: NowPlayingReport): NowPlayingRecord {
   };
 }
 
-export function startRelays(): void {
+export function startWindowRelays(): void {
   hear('sendMiniControl', ([command]) => safeSend(getMainWindow(), 'onMiniControl', command));
   hear('sendEqCommand', ([command]) => safeSend(getMainWindow(), 'onEqCommand', command));
   hear('requestEqState', () => safeSend(getMainWindow(), 'onEqStateRequest'));

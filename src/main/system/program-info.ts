@@ -4,7 +4,7 @@ import { app } from 'electron';
 import { bridgeTable } from '../../shared/bridge';
 import { answer } from '../page-bridge';
 
-export function answerAbout(): void {
+export function startProgramInfo(): void {
   answer('getAppVersion', () => app.getVersion());
   answer('getDeviceName', () => hostname() || bridgeTable.getDeviceName.neutral);
 }
