@@ -140,6 +140,18 @@ it('counts at the sections that features added', async () => {
   expect(badges()).toEqual([]);
 });
 
+it('says who is signed in, each time that it opens', async () => {
+  const { page, state } = await load();
+  const account = () => {
+    page.toggleSettingsPanel();
+    page.toggleSettingsPanel();
+    return textOf('settingsAccountName');
+  };
+  expect(account()).toBe('Nicht angemeldet');
+  state.currentAuthUser = { id: 1, name: '<b>Lena</b>', email: 'lena@example.org' };
+  expect(account()).toBe('<b>Lena</b> (lena@example.org)');
+});
+
 it('brings the layout back without taking it for a choice of the user', async () => {
   localStorage.setItem('kavoron_sidebar_mode', 'compact');
   const { page } = await load();
