@@ -11,8 +11,10 @@ import { startJoinLinks } from './desktop/join-links';
 import { startMediaKeys } from './desktop/media-keys';
 import { startUpdateDisplay } from './desktop/update-display';
 import { startVersionLabel } from './desktop/version-label';
+import { startAboutPage } from './frame/settings/about-page';
+import { startAccountCard } from './frame/settings/account-card';
 import { startLayout } from './frame/settings/layout';
-import { startSettingsPanel } from './frame/settings/settings-panel';
+import { startSettingsWindow } from './frame/settings/settings-window';
 import { startThemes } from './frame/settings/themes';
 import { startCompactSearch } from './frame/sidebar/compact-search';
 import { startSidebar } from './frame/sidebar/sidebar';
@@ -88,9 +90,11 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startViews, everywhere],
   [startChips, everywhere],
   [startPanels, everywhere],
-  [startSettingsPanel, everywhere],
-  [startThemes, everywhere],
-  [startLayout, everywhere],
+  [startSettingsWindow, !IS_MINI_WINDOW],
+  [startAccountCard, !IS_MINI_WINDOW],
+  [startThemes, !IS_MINI_WINDOW],
+  [startLayout, !IS_MINI_WINDOW],
+  [startAboutPage, !IS_MINI_WINDOW],
   [startTrackMenu, everywhere],
   [startEmptyViews, everywhere],
 
@@ -100,7 +104,7 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startQueueAnimation, inMainWindow],
   [startPlayerBars, inMainWindow],
   [startFullscreen, inMainWindow],
-  [startFullscreenDesign, everywhere],
+  [startFullscreenDesign, !IS_MINI_WINDOW],
   [startDiscordCard, inMainWindow],
   [startBarSwipe, inMainWindow],
   [startEqualizerPanel, !IS_MINI_WINDOW],

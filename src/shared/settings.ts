@@ -20,6 +20,10 @@ const definitions = {
       '/download/files/kavoron/windows/update.php',
     ].join(' '),
   },
+  /** The maker's page with the program for every system; a path alone lies on the server. */
+  downloadAddress: { variable: 'KAVORON_DOWNLOADS', value: '/download/files/kavoron/' },
+  /** What the maker's web site is called. */
+  websiteName: { variable: 'KAVORON_WEBSITE', value: 'Kavoron-Website' },
   /** The name in the code signature that an installer must carry to be started. */
   updatePublisher: { variable: 'KAVORON_PUBLISHER', value: 'Kavoron' },
   /** Application id under which Discord shows what is playing; empty switches the presence off. */
@@ -31,7 +35,10 @@ const definitions = {
 export type Settings = Readonly<Record<keyof typeof definitions, string>>;
 
 /** The share of the settings that pages may know; they find it as `window.KavoronConfig`. */
-export type PageSettings = Pick<Settings, 'serverAddress' | 'mainServerIp'>;
+export type PageSettings = Pick<
+  Settings,
+  'serverAddress' | 'mainServerIp' | 'downloadAddress' | 'websiteName'
+>;
 
 export function readSettings(environment: Readonly<Record<string, string | undefined>>): Settings {
   const entries = Object.entries(definitions).map(([name, { variable, value }]) => [
@@ -41,8 +48,9 @@ export function readSettings(environment: Readonly<Record<string, string | undef
   return Object.freeze(Object.fromEntries(entries) as Record<keyof Settings, string>);
 }
 
-export function pageSettings({ serverAddress, mainServerIp }: Settings): PageSettings {
-  return Object.freeze({ serverAddress, mainServerIp });
+export function pageSettings(settings: Settings): PageSettings {
+  const { serverAddress, mainServerIp, downloadAddress, websiteName } = settings;
+  return Object.freeze({ serverAddress, mainServerIp, downloadAddress, websiteName });
 }
 
 /** Begins the argument by which the main process hands a window's preload the page's settings, as JSON. */

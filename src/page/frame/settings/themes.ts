@@ -6,6 +6,7 @@ import { writeText } from '../../core/storage';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
+import { addCard, settingsPage } from './settings-pages';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -55,5 +56,10 @@ provide(page, {
 });
 
 export function startThemes(): void {
-  handleActions(byId('themeList'), { apply: ({ argument }) => page.applyTheme(argument) });
+  const card = addCard(
+    'design',
+    html`<section class="card" id="themeCard"><h3 class="label">Design</h3><div id="themeList"></div></section>`,
+  );
+  handleActions(card, { apply: ({ argument }) => page.applyTheme(argument) });
+  settingsPage('design').addEventListener('shown', () => page.renderThemeList());
 }

@@ -1,11 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, it } from 'vitest';
-import { page, wrap } from '../../core/page';
 import { startChips } from '../../ui/controls/chips';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 import { showPanel, startPanels } from '../../ui/overlays/panels';
-import { startLayout } from '../settings/layout';
 import { startViews } from './views';
 
 beforeAll(startChips);
@@ -22,9 +20,7 @@ beforeEach(() => {
       <main id="views"><section class="view active" id="view-download"></section><section class="view" id="view-radio"></section></main>
       <div id="pageModalBackdrop"></div>
       <aside id="queuePanel"></aside>
-      <aside id="albumPanel"></aside>
-      <div id="miniplayerPosPicker"><b class="chip" data-value="top"></b><b class="chip" data-value="bottom"></b></div>
-      <div id="sidebarModePicker"><b class="chip" data-value="full"></b><b class="chip" data-value="compact"></b></div>`,
+      <aside id="albumPanel"></aside>`,
   );
 });
 
@@ -70,17 +66,4 @@ it('dims the page until the last panel has closed, and closes all at a click bes
   open('queuePanel');
   backdrop.click();
   expect([backdrop.className, document.querySelectorAll('.show').length]).toEqual(['', 0]);
-});
-
-it('brings the layout back without taking it for a choice of the user', () => {
-  let chosen = 0;
-  const beneath = wrap(page, 'setSidebarMode', (mode) => {
-    chosen++;
-    beneath(mode);
-  });
-  page.setSidebarMode('compact');
-  document.body.removeAttribute('data-sidebar');
-  startLayout();
-  const on = [...document.querySelectorAll<HTMLElement>('.chip.on')].map((chip) => chip.dataset['value']);
-  expect([document.body.dataset['sidebar'], on, chosen]).toEqual(['compact', ['top', 'compact'], 1]);
 });

@@ -2,10 +2,11 @@
 
 import { page, provide, state } from '../../core/page';
 import { writeText } from '../../core/storage';
+import { addCard } from '../../frame/settings/settings-pages';
 import { chooseChip } from '../../ui/controls/chips';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { html, render } from '../../ui/markup/markup';
+import { html } from '../../ui/markup/markup';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -32,16 +33,18 @@ provide(page, {
 });
 
 export function startFullscreenDesign(): void {
-  const card = byId('fsThemeCard');
   const chips = Object.entries(DESIGNS).map(
     ([id, name]) =>
       html`<button type="button" class="chip" data-value="${id}" data-click="choose ${id}">${name}</button>`,
   );
-  render(
-    card,
-    html`<h3 class="label">Vollbild-Design</h3>
+  const card = addCard(
+    'design',
+    html`<section class="card" id="fsThemeCard">
+      <h3 class="label">Vollbild-Design</h3>
       <div class="line wrap" id="fsThemePicker">${chips}</div>
-      <p class="muted small">Visualizer hinter dem Cover im Vollbild-Player (Farbe &amp; Stärke im Design-Studio → Player).</p>`,
+      <p class="muted small">Visualizer hinter dem Cover im Vollbild-Player (Farbe &amp; Stärke im Design-Studio → Player).</p>
+    </section>`,
+    'themeCard',
   );
   handleActions(card, { choose: ({ argument }) => page.setFsTheme(argument) });
   chooseChip(byId('fsThemePicker'), state.fsTheme);

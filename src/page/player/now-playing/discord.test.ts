@@ -2,9 +2,9 @@
 import { expect, it, vi } from 'vitest';
 import type { DesktopBridge } from '../../../shared/bridge';
 import { page, provide } from '../../core/page';
+import { settingsPage } from '../../frame/settings/settings-pages';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { byId } from '../../ui/markup/elements';
-import { html, render } from '../../ui/markup/markup';
 import { startDiscordCard, updateDiscordPresence } from './discord';
 
 const playing: PlayerStateRecord = {
@@ -18,7 +18,7 @@ it('sends the presence once a change, and the link only as long as the switch is
   window.DesktopBridge = { updateDiscordActivity, clearDiscordActivity } as unknown as DesktopBridge;
   const request = vi.fn(async () => ({ ok: true, url: 'https://share/1/' }));
   provide(page, { request: request as typeof page.request });
-  render(document.body, html`<section id="discordStatusCard"></section>`);
+  document.body.append(settingsPage('community'));
   startDiscordCard();
 
   await updateDiscordPresence(playing);

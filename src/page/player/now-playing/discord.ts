@@ -3,10 +3,11 @@ import type { DiscordActivityPayload, TrackName } from '../../../shared/records'
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { readText, writeText } from '../../core/storage';
+import { addCard } from '../../frame/settings/settings-pages';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { html, render } from '../../ui/markup/markup';
+import { html } from '../../ui/markup/markup';
 import { signatureOf } from './reports';
 
 const SHARE_KEY = 'kavoron_discord_listen';
@@ -17,14 +18,16 @@ const discordShareEnabled = () => readText(SHARE_KEY) !== '0';
 
 /** The settings' card that decides whether others get the song's cover and a link to hear it. */
 export function startDiscordCard(): void {
-  const card = byId('discordStatusCard');
-  render(
-    card,
-    html`<h3 class="label">Discord-Status</h3>
+  const card = addCard(
+    'community',
+    html`<section class="card" id="discordStatusCard">
+      <h3 class="label">Discord-Status</h3>
       <label class="line">
         <span>Cover und Link zum Anhören zeigen</span>
         <input type="checkbox" role="switch" class="switch push" id="discordListenToggle" data-change="share" />
-      </label>`,
+      </label>
+    </section>`,
+    'listenPermissionCard',
   );
   const toggle = byId('discordListenToggle', HTMLInputElement);
   toggle.checked = discordShareEnabled();
