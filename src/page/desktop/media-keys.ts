@@ -1,13 +1,12 @@
 /** The keyboard's media keys, which also work while another program has the focus. */
 import type { MediaKeyAction } from '../../shared/records';
-import { API, page, state } from '../core/page';
-import { playAlone, togglePlay } from '../player/playback/transport';
+import { API, page } from '../core/page';
+import { silenceSources } from '../player/playback/sources';
+import { togglePlay } from '../player/playback/transport';
 
 /** Silences whatever sounds, and never starts anything. */
 async function stop(): Promise<void> {
-  // A friend's music and a jam would go on by themselves, so they are left.
-  await playAlone();
-  if (state.radioModeActive && state.radioAudioEl?.paused === false) page.toggleRadioPlayPause?.();
+  silenceSources();
   const { playing } = await API.playerState();
   if (!playing) return;
   await API.pause();

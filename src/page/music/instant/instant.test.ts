@@ -8,6 +8,7 @@ import { page, provide, state } from '../../core/page';
 import { allStarted } from '../../core/started';
 import { startPlayerBars } from '../../player/bars/player-bars';
 import { startPlayback } from '../../player/playback/playback';
+import { endSources, startSource } from '../../player/playback/sources';
 import { startQueuePanel } from '../../player/queue/queue-panel';
 import { startHost } from '../../server/api';
 import { html, render } from '../../ui/markup/markup';
@@ -92,9 +93,8 @@ afterAll(async () => {
 
 beforeEach(() => {
   Object.assign(audio, { currentTime: 0, duration: Number.NaN, startsAfter: 0 });
-  Object.assign(state, { repeatMode: 'off', radioModeActive: false });
-  state.listenAlongState = { active: false, userId: null, lastTrack: null };
-  state.jamState = { inJam: false };
+  state.repeatMode = 'off';
+  endSources();
   cfg.autoplay = true;
   toast = '';
 });
@@ -128,9 +128,7 @@ describe('autoplay', () => {
   it.each([
     ['it is off', () => Object.assign(cfg, { autoplay: false })],
     ['the queue repeats', () => Object.assign(state, { repeatMode: 'all' })],
-    ['a station plays', () => Object.assign(state, { radioModeActive: true })],
-    ['a friend’s music plays', () => Object.assign(state.listenAlongState ?? {}, { active: true })],
-    ['a jam runs', () => Object.assign(state.jamState ?? {}, { inJam: true })],
+    ['something else plays', () => startSource({ kind: 'jam', end() {}, served: {} })],
   ])('stands aside while %s', async (_, arrange) => {
     arrange();
     queue(files(2), 1);

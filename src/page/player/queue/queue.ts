@@ -1,12 +1,13 @@
-/** Makes queues, and moves through the one that plays. */
+/** Makes queues in the order that the player's switches ask for, and moves through the one that plays. */
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
-import { IS_MINI_WINDOW } from '../../core/windows';
 import type { RepeatMode } from '../../server/player-operations';
 import { repeatIcon, repeatOneIcon } from '../../ui/markup/icons';
 import { render } from '../../ui/markup/markup';
-import { showNowPlayingUi } from '../playback/transport';
+import { isRunning } from '../playback/sources';
+import { skip } from '../playback/transport';
+import { changeQueue, playQueue, unshuffled } from './change-queue';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -33,10 +34,8 @@ export function buildQueue(base: readonly TrackName[], start: number): { queue: 
 
 /** Plays a list from one of its entries on, as a new queue. */
 export async function playList(base: readonly TrackName[], start: number): Promise<void> {
-  state.baseQueue = [...base];
   const { queue, index } = buildQueue(base, start);
-  await API.setQueue(queue, index);
-  showNowPlayingUi();
+  await playQueue(queue, index, base);
 }
 
 /** Has the queue follow a track that got another name, or lose one that is gone. What plays goes on. */
@@ -47,29 +46,12 @@ export function replaceInQueue(name: TrackName, other?: TrackName): void {
     other === undefined
       ? list.filter((entry, index) => entry !== name || index === playing)
       : list.map((entry) => (entry === name ? other : entry));
-  state.baseQueue = change(baseQueue);
   if (other !== undefined && state.currentTrackName === name) {
     state.currentTrackName = state.lastNowPlayingTrackForHistory = other;
   }
   const index = change(currentQueue.slice(0, currentIndex)).length;
-  void API.updateQueue(change(currentQueue, currentIndex), index);
-  page.renderQueuePanel();
-}
-
-async function skip(direction: 'next' | 'prev'): Promise<void> {
-  if (IS_MINI_WINDOW) {
-    window.DesktopBridge?.sendMiniControl({ type: direction });
-    return;
-  }
-  if (state.listenAlongState?.active) return;
-  if (state.radioModeActive) {
-    const step = direction === 'next' ? 1 : -1;
-    if (state.communityQueue?.length) page.playCommunityQueueIndex?.((state.communityQueueIndex ?? 0) + step);
-    return;
-  }
-  haptic();
-  await API[direction]();
-  showNowPlayingUi();
+  const queue = change(currentQueue, currentIndex);
+  void changeQueue(queue, index, unshuffled(queue, change(baseQueue)));
 }
 
 provide(page, { playNextInQueue: () => skip('next'), playPrevInQueue: () => skip('prev') });
@@ -83,23 +65,29 @@ function markSwitches(ids: readonly string[], on: boolean): void {
   }
 }
 
+/** For the next queue; the one that plays stays as it is. */
+export function switchShuffle(on: boolean): void {
+  state.shuffleOn = on;
+  markSwitches(['shuffleBtn', 'dtbShuffleBtn'], on);
+}
+
 export function toggleShuffle(): void {
-  if (state.listenAlongState?.active) return;
+  if (isRunning('along')) return;
   haptic(12);
-  state.shuffleOn = !state.shuffleOn;
-  markSwitches(['shuffleBtn', 'dtbShuffleBtn'], state.shuffleOn);
-  const current = state.currentQueue[state.currentIndex];
+  const { currentQueue, currentIndex, shuffleOn } = state;
+  const base = unshuffled(currentQueue);
+  switchShuffle(!shuffleOn);
+  const current = currentQueue[currentIndex];
   if (current === undefined) return;
-  const { queue, index } = buildQueue(state.baseQueue, Math.max(0, state.baseQueue.indexOf(current)));
-  void API.updateQueue(queue, index);
-  page.renderQueuePanel();
+  const { queue, index } = buildQueue(base, shuffleOn ? base.indexOf(current) : currentIndex);
+  void changeQueue(queue, index, base);
 }
 
 const NEXT_MODE: Record<RepeatMode, RepeatMode> = { off: 'all', all: 'one', one: 'off' };
 
 /** Mode and buttons have changed when this returns: a remote control calls it until the wanted mode is reached. */
 export function cycleRepeatMode(): void {
-  if (state.listenAlongState?.active) return;
+  if (isRunning('along')) return;
   haptic(12);
   state.repeatMode = NEXT_MODE[state.repeatMode];
   const buttons = ['repeatBtn', 'dtbRepeatBtn'];
