@@ -7,6 +7,7 @@ import '../../modules';
 import { page, provide, state } from '../../core/page';
 import { allStarted } from '../../core/started';
 import { startPlayerBars } from '../../player/bars/player-bars';
+import { startSoundalike } from '../../player/karaoke/sound-alike';
 import { startPlayback } from '../../player/playback/playback';
 import { endSources, startSource } from '../../player/playback/sources';
 import { startQueuePanel } from '../../player/queue/queue-panel';
@@ -134,6 +135,16 @@ describe('autoplay', () => {
     queue(files(2), 1);
     await pass(10);
     expect(asked('radio')).toEqual([]);
+  });
+
+  it('leaves the queue to the sound-alike radio', async () => {
+    const [seed = ''] = server.world.accounts[0]?.music.library.keys() ?? [];
+    void startSoundalike(seed);
+    await pass(8);
+    state.currentIndex = state.currentQueue.length - 1;
+    state.currentTrackName = state.currentQueue.at(-1) ?? null;
+    await pass(4);
+    expect([state.currentQueue[0], asked('radio')]).toEqual([seed, []]);
   });
 
   it('asks once for a found song, however long that takes to sound', async () => {
