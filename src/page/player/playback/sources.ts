@@ -42,7 +42,7 @@ export interface PlaybackSource {
   readonly kind: SourceKind;
   /** Falls silent for good. What it has to tell a server may follow later. */
   end(): void;
-  /** Falls silent until the user goes on with it; one that can't wait is ended instead. */
+  /** Falls silent until the user goes on with it. What can't wait, as others go on, has no such thing. */
   pause?(): void;
   /** Without it bars and buttons stay with the own queue, and the source has buttons of its own. */
   readonly served?: ServedSource;
@@ -50,7 +50,10 @@ export interface PlaybackSource {
 
 type Starter = SourceKind | 'queue';
 
-/** What becomes of the sources that run when another one starts. Those that aren't named end. */
+/**
+ * What becomes of the sources that run when another one starts. Those that aren't named end; one that stays asks
+ * `isRunning` whether it is to be heard meanwhile.
+ */
 const EFFECTS: Readonly<Record<Starter, Partial<Record<SourceKind, 'stays' | 'pauses'>>>> = {
   queue: {},
   along: {},
@@ -78,11 +81,6 @@ function setRunning(sources: readonly PlaybackSource[]): void {
   tellPlayingChange();
 }
 
-function silence(source: PlaybackSource): void {
-  if (source.pause) source.pause();
-  else end(source);
-}
-
 function end(source: PlaybackSource): void {
   // The end of another one may have been its own too.
   if (!running.includes(source)) return;
@@ -94,7 +92,7 @@ function makeRoom(starter: Starter, source?: PlaybackSource): void {
   for (const other of running) {
     const effect = EFFECTS[starter][other.kind];
     if (other === source || effect === 'stays') continue;
-    if (effect === 'pauses') silence(other);
+    if (effect === 'pauses') other.pause?.();
     else end(other);
   }
 }
@@ -128,7 +126,15 @@ export function ownElementStarted(): void {
 
 /** Leaves no source sounding. */
 export function silenceSources(): void {
-  for (const source of running) silence(source);
+  for (const source of running) {
+    if (source.pause) source.pause();
+    else end(source);
+  }
+}
+
+/** Ends what the player's bars serve; what has buttons of its own goes on. */
+export function endServedSources(): void {
+  for (const source of running) if (source.served) end(source);
 }
 
 export function endSources(): void {

@@ -5,12 +5,14 @@ import { API, page, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import { createTurns } from '../../core/turns';
 import { IS_MINI_WINDOW } from '../../core/windows';
-import { endSources, type PlayingState, servedSource, startOwnQueue } from './sources';
+import { endServedSources, type PlayingState, servedSource, silenceSources, startOwnQueue } from './sources';
 
 declare module '../../core/page' {
   interface PageOperations {
     /** Closes what belongs to the music that plays: each such view puts a layer on it. */
     closePlayerViews(): void;
+    playNextInQueue(): Promise<void>;
+    playPrevInQueue(): Promise<void>;
   }
   interface PageState {
     /** Repeats the now-playing loop; null exactly while that is stopped. */
@@ -58,7 +60,7 @@ export async function playFrom(index: number): Promise<void> {
   await begin(() => API.setQueue(currentQueue, index));
 }
 
-export async function skip(direction: 'next' | 'prev'): Promise<void> {
+async function skip(direction: 'next' | 'prev'): Promise<void> {
   if (IS_MINI_WINDOW) {
     window.DesktopBridge?.sendMiniControl({ type: direction });
     return;
@@ -71,6 +73,8 @@ export async function skip(direction: 'next' | 'prev'): Promise<void> {
   haptic();
   await begin(API[direction]);
 }
+
+provide(page, { playNextInQueue: () => skip('next'), playPrevInQueue: () => skip('prev') });
 
 export async function togglePlay(): Promise<void> {
   if (IS_MINI_WINDOW) {
@@ -95,6 +99,15 @@ async function toggleOwnQueue(): Promise<void> {
   else await playFrom(state.currentIndex);
 }
 
+/** Silences whatever sounds, and never starts anything. */
+export async function silence(): Promise<void> {
+  silenceSources();
+  const { playing } = await API.playerState();
+  if (!playing) return;
+  await API.pause();
+  await page.renderNowPlaying();
+}
+
 /** What the player's bars show. */
 export const playingState = async (): Promise<PlayingState> => servedSource()?.now?.() ?? API.playerState();
 
@@ -111,7 +124,7 @@ export async function seekTo(ms: number): Promise<void> {
 }
 
 export async function stopPlayback(): Promise<void> {
-  endSources();
+  endServedSources();
   await API.stop();
   stopNowPlayingLoop();
   document.getElementById('nowplaying')?.classList.remove('show');

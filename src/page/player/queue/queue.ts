@@ -1,20 +1,12 @@
-/** Makes queues in the order that the player's switches ask for, and moves through the one that plays. */
+/** Shuffle and repeat: queues in the order that the player's switches ask for. */
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
-import { API, page, provide, state } from '../../core/page';
+import { API, state } from '../../core/page';
 import type { RepeatMode } from '../../server/player-operations';
 import { repeatIcon, repeatOneIcon } from '../../ui/markup/icons';
 import { render } from '../../ui/markup/markup';
 import { isRunning } from '../playback/sources';
-import { skip } from '../playback/transport';
 import { changeQueue, playQueue, unshuffled } from './change-queue';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    playNextInQueue(): Promise<void>;
-    playPrevInQueue(): Promise<void>;
-  }
-}
 
 /** Shuffles in place. */
 function shuffleArray<Item>(list: Item[]): Item[] {
@@ -53,8 +45,6 @@ export function replaceInQueue(name: TrackName, other?: TrackName): void {
   const queue = change(currentQueue, currentIndex);
   void changeQueue(queue, index, unshuffled(queue, change(baseQueue)));
 }
-
-provide(page, { playNextInQueue: () => skip('next'), playPrevInQueue: () => skip('prev') });
 
 /** Marks the switches of all player bars that show the same setting. */
 function markSwitches(ids: readonly string[], on: boolean): void {
