@@ -48,7 +48,7 @@ function recordRecentlyPlayed(name: TrackName): void {
   writeJson(RECENT_KEY, [name, ...others].slice(0, RECENT_LENGTH));
 }
 
-function draw(now: PlayingState): void {
+function showPlaying(now: PlayingState): void {
   state.lastKnownPlaying = now.playing;
   if (!isSeen()) return;
   drawPlayerBars(now);
@@ -60,7 +60,7 @@ function drawOtherSource(): boolean {
   const now = servedSource()?.now?.();
   if (!now) return false;
   notePlayer('', false);
-  draw(now);
+  showPlaying(now);
   return true;
 }
 
@@ -80,7 +80,7 @@ async function renderNowPlaying(): Promise<void> {
       duration_ms: now.duration_ms || 0,
     };
   }
-  draw(now);
+  showPlaying(now);
   if (now.current && now.finished) await finishTrack();
 }
 
