@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from 'vitest';
 import type { MediaKeyAction } from '../../shared/records';
-import { API, page, provide, state } from '../core/page';
+import '../modules';
+import { API, page, provide } from '../core/page';
+import { endSources, type PlaybackSource, type SourceKind, startSource } from '../player/playback/sources';
 import { startMediaKeys } from './media-keys';
 
 let press: (action: MediaKeyAction) => void = () => {};
@@ -20,32 +22,25 @@ beforeEach(() => {
       return { ok: true };
     },
   });
-  provide(page, {
-    renderNowPlaying: async () => {},
-    toggleRadioPlayPause: () => done.push('radio'),
-    stopListenAlong: () => done.push('along'),
-    leaveJam: async () => void done.push('jam'),
-  });
+  provide(page, { renderNowPlaying: async () => {} });
   startMediaKeys();
 });
 
-const radio = (paused: boolean) => ({ radioModeActive: true, radioAudioEl: { paused } });
-it.each<[name: string, string[], boolean, object]>([
-  ['a song', ['pause'], true, {}],
-  ['nothing', [], false, {}],
-  ['the radio', ['radio'], false, radio(false)],
-  ['a paused radio', [], false, radio(true)],
-  ['a jam', ['jam'], false, { jamState: { inJam: true } }],
-  ["a friend's music", ['along'], false, { listenAlongState: { active: true } }],
-])('"stop" silences %s', async (_name, expected, isPlaying, situation) => {
+const source = (kind: SourceKind, pause?: () => void): PlaybackSource => ({
+  kind,
+  end: () => void done.push(`end ${kind}`),
+  ...(pause && { pause }),
+});
+it.each<[name: string, string[], boolean, PlaybackSource?]>([
+  ['a song', ['pause'], true],
+  ['nothing', [], false],
+  ['the radio', ['pause radio'], false, source('radio', () => done.push('pause radio'))],
+  ['a jam', ['end jam'], false, source('jam')],
+])('"stop" silences %s', async (_name, expected, isPlaying, other) => {
   playing = isPlaying;
-  Object.assign(
-    state,
-    { radioModeActive: false, jamState: undefined, listenAlongState: undefined },
-    situation,
-  );
-  state.lastKnownPlaying = true;
+  if (other) startSource(other);
   press('stop');
   await new Promise((resolve) => setTimeout(resolve));
   expect(done).toEqual(expected);
+  endSources();
 });

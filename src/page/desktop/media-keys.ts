@@ -1,24 +1,13 @@
 /** The keyboard's media keys, which also work while another program has the focus. */
 import type { MediaKeyAction } from '../../shared/records';
-import { API, page, state } from '../core/page';
-import { playAlone, togglePlay } from '../player/playback/transport';
-
-/** Silences whatever sounds, and never starts anything. */
-async function stop(): Promise<void> {
-  // A friend's music and a jam would go on by themselves, so they are left.
-  await playAlone();
-  if (state.radioModeActive && state.radioAudioEl?.paused === false) page.toggleRadioPlayPause?.();
-  const { playing } = await API.playerState();
-  if (!playing) return;
-  await API.pause();
-  await page.renderNowPlaying();
-}
+import { page } from '../core/page';
+import { silence, togglePlay } from '../player/playback/transport';
 
 const actions: Readonly<Record<MediaKeyAction, () => Promise<void>>> = {
   playpause: togglePlay,
   next: () => page.playNextInQueue(),
   prev: () => page.playPrevInQueue(),
-  stop,
+  stop: silence,
 };
 
 export function startMediaKeys(): void {

@@ -6,9 +6,9 @@ import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { recentPlays } from '../../player/now-playing/now-playing';
+import { playList } from '../../player/queue/queue';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { playFromLibrary } from '../library/library';
 import { showFirstSteps } from './first-steps';
 import { showHomeGlow } from './home-glow';
 import { tracksIn } from './shelf-lists';
@@ -89,7 +89,7 @@ async function play(shelf: readonly TrackName[], index: number): Promise<void> {
     ? libraryTracks
     : shelf.filter((other) => isStreamName(other) || libraryMetaMap.has(other));
   const start = tracks.indexOf(name);
-  if (start >= 0) await playFromLibrary(start, tracks);
+  if (start >= 0) await playList(tracks, start);
 }
 
 export function startHeard(): void {

@@ -4,6 +4,7 @@ import { greeting } from '../../../shared/greeting';
 import { page, state, wrap } from '../../core/page';
 import { whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
+import { onPlayingChange } from '../../player/playback/what-plays';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
@@ -78,10 +79,8 @@ export function startHome(): void {
     greet();
     loadShelves();
   });
-  for (const type of ['play', 'pause', 'ended']) {
-    state.audioEl.addEventListener(type, () => {
-      markPlaying(view);
-      showHomeGlow();
-    });
-  }
+  onPlayingChange(() => {
+    markPlaying(view);
+    showHomeGlow();
+  });
 }

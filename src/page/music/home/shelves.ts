@@ -3,8 +3,7 @@
  * shelf takes no room.
  */
 import type { TrackName } from '../../../shared/records';
-import { stripExt } from '../../../shared/track-name';
-import { state } from '../../core/page';
+import { isPlayingTrack } from '../../player/playback/what-plays';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
 import { byId } from '../../ui/markup/elements';
 import { chevronLeftIcon, chevronRightIcon, playIcon } from '../../ui/markup/icons';
@@ -48,10 +47,8 @@ function letTabStopAt(tile: HTMLElement | undefined): void {
 
 /** Marks the song that plays wherever it stands. */
 export function markPlaying(region: Element): void {
-  // A file and a stream may be the same song.
-  const playing = state.audioEl.paused ? '' : stripExt(state.currentTrackName);
   for (const tile of region.querySelectorAll<HTMLElement>('.tile[data-name]')) {
-    tile.classList.toggle('playing', playing !== '' && stripExt(tile.dataset['name']) === playing);
+    tile.classList.toggle('playing', isPlayingTrack(tile.dataset['name'] ?? ''));
   }
 }
 

@@ -6,7 +6,9 @@ import { startPoll } from '../../core/poll';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { sameUser } from '../../core/turns';
-import { changeQueue } from '../../player/queue/change-queue';
+import { isSoundalikeQueue } from '../../player/karaoke/sound-alike';
+import { servedSource } from '../../player/playback/sources';
+import { changeQueue, replaceUpcoming } from '../../player/queue/change-queue';
 import { withList } from '../../server/replies';
 import { autoplaySettings } from './autoplay-settings';
 
@@ -57,11 +59,11 @@ async function fill(seed: TrackName, count: number, replaces: () => boolean): Pr
 }
 
 async function addToQueue(names: readonly TrackName[], replace: boolean): Promise<void> {
-  const { currentQueue, currentIndex } = state;
+  const { currentQueue } = state;
   const added = [...new Set(names)].filter((name) => name && !currentQueue.includes(name));
-  const kept = replace ? currentQueue.slice(0, currentIndex + 1) : currentQueue;
-  await changeQueue([...kept, ...added]);
-  if (replace) page.showToast(tf('Radio: {0} ähnliche Songs', added.length));
+  if (!replace) return changeQueue([...currentQueue, ...added]);
+  await replaceUpcoming(added);
+  page.showToast(tf('Radio: {0} ähnliche Songs', added.length));
 }
 
 export async function radioNow(): Promise<void> {
@@ -76,11 +78,8 @@ export async function radioNow(): Promise<void> {
   await fillRadio(current, SONGS_ON_REQUEST, true);
 }
 
-/** Whether the user's own queue plays, and is meant to end. */
-function mayGoOn(): boolean {
-  const { repeatMode, radioModeActive, listenAlongState, jamState } = state;
-  return repeatMode === 'off' && !radioModeActive && !listenAlongState?.active && !jamState?.inJam;
-}
+/** Whether the user's own queue plays, and would end. */
+const mayGoOn = () => state.repeatMode === 'off' && !servedSource() && !isSoundalikeQueue();
 
 function checkQueue(): void {
   const { currentTrackName: current, currentQueue, currentIndex } = state;

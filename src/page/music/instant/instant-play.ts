@@ -1,12 +1,12 @@
 /** Plays any song or list at once, as streams. */
 import type { TrackName } from '../../../shared/records';
 import { streamName, stripExt } from '../../../shared/track-name';
-import { API, page, state } from '../../core/page';
+import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { InstantPlay, InstantPlayEntry } from '../../facades/music';
-import { playAlone, showNowPlayingUi } from '../../player/playback/transport';
-import { changeQueue, setQueueState } from '../../player/queue/change-queue';
+import { isRunning } from '../../player/playback/sources';
+import { enqueue, hasOwnQueue, playQueue } from '../../player/queue/change-queue';
 import { fillRadio, forgetRadio } from './autoplay';
 import { autoplaySettings } from './autoplay-settings';
 
@@ -18,21 +18,17 @@ const turn = createTurns();
 /** `similar` says how many songs the radio adds behind the list. */
 async function start(names: readonly TrackName[], index: number, similar: number): Promise<void> {
   const isNewest = turn();
-  await playAlone();
   const name = names[index] ?? '';
-  setQueueState(names, index);
   forgetRadio(name);
-  await API.setQueue(names, index);
+  await playQueue(names, index);
   // Before it sounded, the user may have gone on to something else.
   if (!isNewest() || state.currentQueue[state.currentIndex] !== name) return;
-  showNowPlayingUi();
   forgetRadio();
   if (similar > 0 && autoplaySettings.autoplay) void fillRadio(name, similar);
 }
 
 async function queueNext(name: TrackName): Promise<void> {
-  await playAlone();
-  await changeQueue(state.currentQueue.toSpliced(state.currentIndex + 1, 0, name));
+  await enqueue(name, 'next');
   page.showToast(tf('Als Nächstes: {0}', stripExt(name)));
 }
 
@@ -47,7 +43,8 @@ async function orTellFailure(work: Promise<void>): Promise<void> {
 
 export const listen: InstantPlay['listen'] = (artist, title, { vid, next = false } = {}) => {
   const name = streamName(artist, title, vid);
-  const follows = next && state.currentQueue.length > 0;
+  // A jam is left for the song, which then follows nothing.
+  const follows = next && hasOwnQueue() && !isRunning('jam');
   return orTellFailure(follows ? queueNext(name) : start([name], 0, SONGS_AFTER_ONE));
 };
 

@@ -8,7 +8,9 @@ import '../../modules';
 import { page, provide, state } from '../../core/page';
 import { allStarted } from '../../core/started';
 import { startPlayerBars } from '../../player/bars/player-bars';
+import { startSoundalike } from '../../player/karaoke/sound-alike';
 import { startPlayback } from '../../player/playback/playback';
+import { endSources, startSource } from '../../player/playback/sources';
 import { startQueuePanel } from '../../player/queue/queue-panel';
 import { startHost } from '../../server/api';
 import { html, render } from '../../ui/markup/markup';
@@ -92,9 +94,8 @@ afterAll(async () => {
 
 beforeEach(() => {
   Object.assign(audio, { currentTime: 0, duration: Number.NaN, startsAfter: 0 });
-  Object.assign(state, { repeatMode: 'off', radioModeActive: false });
-  state.listenAlongState = { active: false, userId: null, lastTrack: null };
-  state.jamState = { inJam: false };
+  state.repeatMode = 'off';
+  endSources();
   autoplaySettings.autoplay = true;
   toast = '';
 });
@@ -128,14 +129,22 @@ describe('autoplay', () => {
   it.each([
     ['it is off', () => Object.assign(autoplaySettings, { autoplay: false })],
     ['the queue repeats', () => Object.assign(state, { repeatMode: 'all' })],
-    ['a station plays', () => Object.assign(state, { radioModeActive: true })],
-    ['a friend’s music plays', () => Object.assign(state.listenAlongState ?? {}, { active: true })],
-    ['a jam runs', () => Object.assign(state.jamState ?? {}, { inJam: true })],
+    ['something else plays', () => startSource({ kind: 'jam', end() {}, served: {} })],
   ])('stands aside while %s', async (_, arrange) => {
     arrange();
     queue(files(2), 1);
     await pass(10);
     expect(asked('radio')).toEqual([]);
+  });
+
+  it('leaves the queue to the sound-alike radio', async () => {
+    const [seed = ''] = server.world.accounts[0]?.music.library.keys() ?? [];
+    void startSoundalike(seed);
+    await pass(8);
+    state.currentIndex = state.currentQueue.length - 1;
+    state.currentTrackName = state.currentQueue.at(-1) ?? null;
+    await pass(4);
+    expect([state.currentQueue[0], asked('radio')]).toEqual([seed, []]);
   });
 
   it('asks once for a found song, however long that takes to sound', async () => {

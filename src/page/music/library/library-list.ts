@@ -1,8 +1,8 @@
 /** The library's rows, drawn from memory; what they say of likes and of the playing song stays up to date. */
-import type { TrackName } from '../../../shared/records';
 import { isAndroid } from '../../core/host';
-import { API, state } from '../../core/page';
+import { state } from '../../core/page';
 import { t, tf } from '../../core/text';
+import { isPlayingTrack, onPlayingChange } from '../../player/playback/what-plays';
 import type { LibraryFileRecord } from '../../server/library-files';
 import { cover, playingBars, throttledLoadCovers } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
@@ -17,13 +17,12 @@ import { trackText } from './track-text';
 
 let list: GrowingList | undefined;
 let files: readonly LibraryFileRecord[] = [];
-let playing: TrackName | undefined;
 /** Why nothing could be loaded. */
 let problem: string | undefined;
 
 function row(index: number): Markup {
   const file = files[index] ?? { name: '' };
-  const isPlaying = file.name === playing;
+  const isPlaying = isPlayingTrack(file.name);
   const liked = isFavorite(file.name);
   return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play-library ${index}" data-contextmenu="menu ${index}">
     ${cover(file.name, isPlaying && playingBars)}${trackText(file)}
@@ -72,17 +71,7 @@ export async function showProblem(error?: string): Promise<void> {
   await drawLibrary();
 }
 
-export async function markPlaying(): Promise<void> {
-  const now = await API.playerState();
-  const name = now.playing ? now.current : undefined;
-  if (name === playing) return;
-  playing = name;
-  list?.show(files.length);
-}
-
 export function startLibraryList(): void {
   list = createGrowingList(byId('libraryRows'), row, throttledLoadCovers);
-  for (const type of ['playing', 'pause', 'ended']) {
-    state.audioEl.addEventListener(type, () => void markPlaying());
-  }
+  onPlayingChange(() => list?.show(files.length));
 }

@@ -12,7 +12,7 @@ import { arrowDownIcon, folderIcon, playIcon, searchIcon } from '../../ui/markup
 import { html, render } from '../../ui/markup/markup';
 import { addLibraryActions } from './library-actions';
 import { fetchLibrary, takeLibraryCopy } from './library-copy';
-import { drawLibrary, markPlaying, showProblem, startLibraryList, startWaiting } from './library-list';
+import { drawLibrary, showProblem, startLibraryList, startWaiting } from './library-list';
 import { allFilesToLikes, setLibraryMode, syncLibraryModeChips } from './library-modes';
 import type { SortField } from './library-order';
 import { likesLoaded, loadLikesCopy, onLikesChange, refreshFavoritesCache, toggleFavorite } from './likes';
@@ -57,19 +57,12 @@ provide(page, {
 
   async renderLibraryList() {
     syncLibraryModeChips();
-    await Promise.all([drawLibrary(), markPlaying()]);
+    await drawLibrary();
     window.KavoronSofort?.warm(state.libraryTracks.slice(0, WARM));
     const refreshed = refreshFavoritesCache().then((ok) => (ok ? undefined : showProblem()));
     if (!likesLoaded()) await refreshed;
   },
 });
-
-/** Plays the drawn list, or others of the library's tracks, from one of them on. */
-export async function playFromLibrary(index: number, tracks = state.libraryTracks): Promise<void> {
-  page.stopListenAlong?.();
-  if (state.jamState?.inJam) await page.leaveJam?.();
-  await playList(tracks, index);
-}
 
 /** After a choice of the user the list begins at its top. */
 function drawFromTop(): void {
@@ -129,7 +122,7 @@ export function startLibrary(): void {
   };
   handleActions(view, {
     'play-library': ({ index }) => {
-      if (nameAt(index)) void playFromLibrary(index);
+      if (nameAt(index)) void playList(state.libraryTracks, index);
     },
     'toggle-favorite': ({ index }) => {
       const name = nameAt(index);

@@ -7,13 +7,14 @@ import { onUserChange } from '../../core/session';
 import { whenStarted } from '../../core/started';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
+import { playList } from '../../player/queue/queue';
 import type { GrowingList } from '../../ui/lists/growing-list';
 import { startRowDrag } from '../../ui/lists/row-drag';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 import { ensureLibraryMeta } from '../library/library-copy';
-import { playTracks, shuffleTracks } from '../playlists/play-playlist';
+import { shuffleTracks } from '../playlists/play-playlist';
 import { changesSent, removeTrack, saveOrder } from '../playlists/playlist-changes';
 import { markOf } from '../playlists/playlist-previews';
 import { heldTracks, onPlaylistsChange, readPlaylists, readTracks } from '../playlists/playlist-store';
@@ -181,7 +182,7 @@ export function startPlaylistDetail(): void {
   handleActions(detail, {
     back: () => page.closePlaylistDetail(),
     options: ({ event }) => page.openActivePlaylistMenu(event),
-    play: ({ index }) => void playTracks(state.playlistViewTracks, index),
+    play: ({ index }) => void playList(state.playlistViewTracks, index),
     shuffle: () => void shuffleTracks(state.playlistViewTracks),
     smart: () => void window.KavoronSofort?.smartShuffle({ names: state.playlistViewTracks }),
     publish: () => void page.togglePlaylistPublish(byId('playlistPublish', HTMLInputElement).checked),

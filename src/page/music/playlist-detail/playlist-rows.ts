@@ -3,6 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page, provide, state } from '../../core/page';
 import { formatTime, t } from '../../core/text';
+import { isPlayingTrack, onPlayingChange } from '../../player/playback/what-plays';
 import { cover, playingBars, throttledLoadCovers } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { waitingNote } from '../../ui/lists/waiting';
@@ -26,14 +27,13 @@ declare module '../../core/page' {
 }
 provide(state, { activePlaylistName: null, playlistViewTracks: [] });
 
-let playing: TrackName | null = null;
 /** Why the tracks couldn't be loaded. */
 let problem: string | undefined;
 
 function row(index: number): Markup {
   const name = state.playlistViewTracks[index] ?? '';
   const { artist, title } = splitArtistTitle(name);
-  const isPlaying = name === playing;
+  const isPlaying = isPlayingTrack(name);
   return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play ${index}" data-keydown="key ${index}">
     ${cover(name, isPlaying && playingBars)}
     <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>
@@ -67,15 +67,10 @@ provide(page, {
   },
 });
 
-function markPlaying(): void {
-  const now = state.audioEl.paused ? null : state.currentTrackName;
-  if (now === playing) return;
-  playing = now;
-  if (state.activePlaylistName !== null) page.renderPlaylistDetailTracks();
-}
-
 export function startDetailRows(): GrowingList {
-  for (const type of ['playing', 'pause', 'ended']) state.audioEl.addEventListener(type, markPlaying);
+  onPlayingChange(() => {
+    if (state.activePlaylistName !== null) page.renderPlaylistDetailTracks();
+  });
   list = createGrowingList(byId('playlistTracks'), row, throttledLoadCovers);
   return list;
 }

@@ -5,6 +5,7 @@ import { haptic } from '../../core/haptic';
 import { page, provide, state } from '../../core/page';
 import { t } from '../../core/text';
 import { hideTrackContextMenu } from '../../frame/track-menu/track-menu';
+import { playList } from '../../player/queue/queue';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { resolveActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -24,7 +25,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { type OpenMenu, openMenu } from '../../ui/overlays/menu';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { isDetailShown } from '../playlist-detail/playlist-detail';
-import { playTracks, queueTracks, shuffleTracks } from '../playlists/play-playlist';
+import { queueTracks, shuffleTracks } from '../playlists/play-playlist';
 import { nameOf } from '../playlists/playlist-previews';
 import { onPlaylistsChange, readPlaylists, readTracks, recordOf } from '../playlists/playlist-store';
 import { publishPlaylist } from '../playlists/publish-playlist';
@@ -54,7 +55,7 @@ const withTracks = (play: (tracks: readonly TrackName[]) => unknown) => async (n
   else await play(tracks);
 };
 
-export const playPlaylist = withTracks((tracks) => playTracks(tracks, 0));
+export const playPlaylist = withTracks((tracks) => playList(tracks, 0));
 
 const entries = {
   play: { icon: playIcon, text: 'Abspielen', run: playPlaylist },

@@ -2,9 +2,9 @@
 
 import { page } from '../../core/page';
 import { tf } from '../../core/text';
+import { playList } from '../../player/queue/queue';
 import { byId } from '../../ui/markup/elements';
 import { isLink } from '../instant/pasted-links';
-import { playFromLibrary } from '../library/library';
 import { stop as stopPreview } from '../previews/previews';
 import { addRecent } from './recent-searches';
 import { closeSearch, searchFor } from './search-overlay';
@@ -99,7 +99,7 @@ async function playLibrary(index: number): Promise<void> {
   const hits = found.lib;
   if (hits[index] === undefined) return;
   leaveForMusic();
-  await playFromLibrary(index, hits);
+  await playList(hits, index);
 }
 
 const ACTIONS: Readonly<Record<string, (item: HTMLElement, index: number) => unknown>> = {

@@ -2,8 +2,7 @@
 import './player-bars.css';
 import { splitArtistTitle, stripExt } from '../../../shared/track-name';
 import { page } from '../../core/page';
-import { formatTime, t } from '../../core/text';
-import type { PlayerStateRecord } from '../../server/player-operations';
+import { t } from '../../core/text';
 import { applyMarqueeTitle } from '../../ui/controls/marquee';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -22,9 +21,11 @@ import {
   volumeIcon,
 } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
-import { redrawText } from '../../ui/markup/redraw';
+import { type PlayingState, servedSource } from '../playback/sources';
 import { stopPlayback, togglePlay } from '../playback/transport';
+import { onPlayingChange } from '../playback/what-plays';
 import { cycleRepeatMode, toggleShuffle } from '../queue/queue';
+import { drawProgress } from './progress';
 import { makeSeekable } from './seek';
 import { setupVolumeDrag, syncVolumeSlider } from './volume';
 
@@ -47,20 +48,26 @@ function drawTopBarTitle(name: string): void {
 }
 
 /** The narrow bar shows only while something is loaded; the wide one is as empty then as before the first track. */
-export function drawPlayerBars(now: PlayerStateRecord): void {
+export function drawPlayerBars(now: PlayingState): void {
   const { current, playing } = now;
-  const [position, duration] = current ? [now.position_ms, now.duration_ms] : [0, 0];
   byId('nowplaying').classList.toggle('show', current !== '');
   applyMarqueeTitle(byId('npTitle'), current);
   drawTopBarTitle(current);
   void page.updateNpArtIfNeeded(current);
-  window.KavoronSeek?.meta(duration, playing && !now.finished);
-  for (const id of ['npSeekFill', 'dtbSeekFill']) {
-    byId(id).style.width = `${duration ? (position / duration) * 100 : 0}%`;
-  }
+  window.KavoronSeek?.meta(current ? now.duration_ms : 0, playing && !now.finished);
+  drawProgress(now, 'npSeek');
+  drawProgress(now, 'dtbSeek', 'dtbTimeCurrent', 'dtbTimeTotal');
   for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), playing);
-  redrawText(byId('dtbTimeCurrent'), formatTime(position));
-  redrawText(byId('dtbTimeTotal'), formatTime(duration));
+}
+
+/** A live station has nothing to skip to. */
+function showSkipButtons(): void {
+  const source = servedSource();
+  const buttons = { dtbPrevBtn: 'prev', dtbNextBtn: 'next', fsPrevBtn: 'prev', fsNextBtn: 'next' } as const;
+  for (const [id, direction] of Object.entries(buttons)) {
+    const button = document.getElementById(id);
+    if (button) button.hidden = Boolean(source?.now && !source[direction]);
+  }
 }
 
 /** The transport's buttons, which each player has under ids of its own. */
@@ -142,4 +149,8 @@ export function startPlayerBars(): void {
   makeSeekable(byId('dtbSeek'), byId('dtbSeekFill'));
   setupVolumeDrag(byId('dtbVolume'));
   void syncVolumeSlider();
+  onPlayingChange(() => {
+    showSkipButtons();
+    void syncVolumeSlider();
+  });
 }

@@ -1,33 +1,25 @@
 /** Makes a bar of the player a control that seeks. */
 
 import { haptic } from '../../core/haptic';
-import { API, page, state } from '../../core/page';
+import { page } from '../../core/page';
 import { t } from '../../core/text';
 import { makeSlider } from '../../ui/controls/slider';
+import { canSeek, playingState, seekTo } from '../playback/transport';
 import { animateFill, shownDuration } from './seek-motion';
 
 /** Milliseconds that an arrow key moves. */
 const STEP = 5000;
 
-/** A friend's music and a live station run as they run. */
-const isLive = () =>
-  Boolean(state.listenAlongState?.active || (state.radioModeActive && !state.communityQueue?.length));
-
-async function seekPlayer(share: number): Promise<void> {
-  const { radioAudioEl } = state;
-  if (state.radioModeActive && radioAudioEl) {
-    if (Number.isFinite(radioAudioEl.duration)) radioAudioEl.currentTime = radioAudioEl.duration * share;
-    return;
-  }
-  const { duration_ms } = await API.playerState();
-  if (duration_ms) await API.seek(Math.floor(duration_ms * share));
+export async function seekToShare(share: number): Promise<void> {
+  const { duration_ms } = await playingState();
+  if (duration_ms) await seekTo(Math.floor(duration_ms * share));
 }
 
 /** `seekTo` is asked for a share from 0 to 1. The fill keeps to the pointer until it has done so. */
 export function makeSeekable(
   track: HTMLElement,
   fillElement: HTMLElement,
-  seekTo: (share: number) => Promise<void> = seekPlayer,
+  seekTo: (share: number) => Promise<void> = seekToShare,
 ): void {
   const fill = animateFill(fillElement, track);
   const show = (share: number) => fill.hold(share * 100);
@@ -46,7 +38,7 @@ export function makeSeekable(
   }
 
   makeSlider(track, t('Wiedergabeposition'), {
-    refuses: isLive,
+    refuses: () => !canSeek(),
     press: show,
     move: show,
     release: seek,

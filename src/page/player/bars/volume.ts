@@ -4,6 +4,7 @@ import { haptic } from '../../core/haptic';
 import { API, provide, state } from '../../core/page';
 import { t } from '../../core/text';
 import { makeSlider } from '../../ui/controls/slider';
+import { servedSource } from '../playback/sources';
 
 declare module '../../core/page' {
   interface PageState {
@@ -30,18 +31,20 @@ export function setVolumeFill(percent: number): void {
 }
 
 export async function syncVolumeSlider(): Promise<void> {
-  if (state.volumeDragging) return;
+  // What has a volume of its own was last set by the sliders.
+  if (state.volumeDragging || servedSource()?.setVolume) return;
   const { ok, level } = await API.getVolume().catch(() => ({ ok: false, level: undefined }));
   if (!ok || level === undefined || state.volumeDragging) return;
   state.currentVolumeLevel = level;
   setVolumeFill(level);
 }
 
-/** Sets the volume of what sounds: the radio has an element, and so a volume, of its own. */
-function changeVolume(level: number): void {
+/** Sets the volume of what sounds. */
+export function changeVolume(level: number): void {
   setVolumeFill(level);
   state.currentVolumeLevel = Math.round(Math.min(100, Math.max(0, level)));
-  if (state.radioModeActive && state.radioAudioEl) state.radioAudioEl.volume = state.currentVolumeLevel / 100;
+  const source = servedSource();
+  if (source?.setVolume) source.setVolume(state.currentVolumeLevel);
   else void API.setVolume(state.currentVolumeLevel);
 }
 

@@ -12,6 +12,7 @@ import { startPlayerBars } from '../bars/player-bars';
 import { startFullscreen } from './fullscreen';
 import '../now-playing/now-playing';
 import { startPlayback } from '../playback/playback';
+import { endSources, startSource } from '../playback/sources';
 import { startQueuePanel } from '../queue/queue-panel';
 
 render(
@@ -36,7 +37,7 @@ beforeEach(() => {
   // A cover would wait for a picture that never loads here.
   provide(API, { getAlbumArt: async () => ({ ok: false }) });
   state.currentTrackName = 'Band - Song.mp3';
-  state.radioModeActive = false;
+  endSources();
   page.closeFullscreen();
 });
 
@@ -44,7 +45,8 @@ it('opens for a track or the radio, not for silence', async () => {
   state.currentTrackName = null;
   await page.openFullscreen();
   expect(isOpen()).toBe(false);
-  state.radioModeActive = true;
+  const now = () => ({ current: 'Radio Eins', art: '', playing: true, position_ms: 0, duration_ms: 0 });
+  startSource({ kind: 'radio', end() {}, served: { now } });
   await page.openFullscreen();
   expect(isOpen()).toBe(true);
 });

@@ -2,10 +2,8 @@
 import './fullscreen.css';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
-import { API, page, provide, state, wrap } from '../../core/page';
+import { page, provide, state, wrap } from '../../core/page';
 import { whenLoaded } from '../../core/started';
-import { formatTime } from '../../core/text';
-import type { PlayerStateRecord } from '../../server/player-operations';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import {
@@ -21,9 +19,12 @@ import {
 import { html, render } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
 import { drawPlayButton, playerActions, transportButtons } from '../bars/player-bars';
+import { drawProgress } from '../bars/progress';
 import { makeSeekable } from '../bars/seek';
 import { setupVolumeDrag, syncVolumeSlider } from '../bars/volume';
 import { startLyrics, syncLyricsHighlight, toggleLyricsView } from '../lyrics/lyrics';
+import type { PlayingState } from '../playback/sources';
+import { playingState } from '../playback/transport';
 import { fullscreenShows } from '../visualizer/fullscreen-frames';
 import { startVisualizer } from '../visualizer/visualizer';
 import { startFullscreenCover } from './fullscreen-cover';
@@ -54,10 +55,8 @@ function show(): void {
 
 provide(page, {
   async openFullscreen() {
-    if (!state.radioModeActive) {
-      const { current } = await API.playerState();
-      if (!current) return;
-    }
+    const { current } = await playingState();
+    if (!current) return;
     show();
     await page.renderNowPlaying();
   },
@@ -68,15 +67,14 @@ provide(page, {
 });
 
 /** Draws what the now-playing loop found, while anybody sees it. */
-export function drawFullscreen(now: PlayerStateRecord): void {
-  const { current, position_ms: position, duration_ms: duration, playing } = now;
+export function drawFullscreen(now: PlayingState): void {
+  const { current, position_ms: position, playing } = now;
   if (!current || !fullscreenShows()) return;
   drawPlayButton(byId('fsPlayBtn'), playing);
-  byId('fsSeekFill').style.width = `${duration ? (position / duration) * 100 : 0}%`;
-  byId('fsCur').textContent = formatTime(position);
-  byId('fsDur').textContent = formatTime(duration);
+  drawProgress(now, 'fsSeek', 'fsCur', 'fsDur');
   void page.updateFsArtIfNeeded(current);
   void syncVolumeSlider();
+  if (now.live) return;
   if (state.lyricsLoadedFor === current) syncLyricsHighlight(position);
   else void page.loadLyricsForTrack(current);
 }

@@ -2,8 +2,9 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { answerWith } from '../../../../test/page';
 import { API, page, provide, state } from '../../core/page';
-import { startSoundalike, startSoundalikeRefill } from './sound-alike';
+import { isSoundalikeQueue, startSoundalike, startSoundalikeRefill } from './sound-alike';
 import '../playback/player-state';
+import { playQueue } from '../queue/change-queue';
 
 const SEED = 'Band - Eins.mp3';
 const ASKED = { track: SEED, n: 30 };
@@ -65,7 +66,10 @@ it('changes nothing when it finds nothing', async () => {
   ]);
 });
 
-it('asks for more when two entries are left, until the queue is another one', async () => {
+it.each([
+  ['another one', () => play(['Anderes.mp3'], 0)],
+  ['another one with the same song in front', () => playQueue([SEED, 'A.mp3'], 1)],
+])('asks for more when two entries are left, until the queue is %s', async (_, playOther) => {
   answers = [tracks('A.mp3', 'B.mp3', 'C.mp3'), tracks('B.mp3', 'D.mp3')];
   await startSoundalike(SEED);
   await vi.advanceTimersByTimeAsync(5000);
@@ -77,7 +81,10 @@ it('asks for more when two entries are left, until the queue is another one', as
   expect(state.currentQueue).toEqual([SEED, 'A.mp3', 'B.mp3', 'C.mp3', 'D.mp3']);
   expect(state.currentIndex).toBe(1);
 
-  await play(['Anderes.mp3'], 0);
+  expect(isSoundalikeQueue()).toBe(true);
+
+  await playOther();
+  expect(isSoundalikeQueue()).toBe(false);
   await vi.advanceTimersByTimeAsync(10_000);
   await play([SEED], 0);
   await vi.advanceTimersByTimeAsync(10_000);

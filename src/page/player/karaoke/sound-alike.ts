@@ -1,13 +1,12 @@
 /** The sound-alike radio: one track becomes a queue of tracks that sound like it, and never runs out. */
 import type { TrackName } from '../../../shared/records';
 import { isTrackName, stripExt } from '../../../shared/track-name';
-import { API, page, state } from '../../core/page';
+import { page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import type { Reply } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { joinFacts, t, tf } from '../../core/text';
-import { playAlone, showNowPlayingUi } from '../playback/transport';
-import { changeQueue, setQueueState } from '../queue/change-queue';
+import { changeQueue, onOtherQueue, playQueue } from '../queue/change-queue';
 import { askStudio, NO_MODULE } from './stems';
 
 interface SoundalikeReply {
@@ -66,16 +65,15 @@ export async function startSoundalike(track: TrackName | null | undefined): Prom
     page.showToast(t('Noch zu wenige analysierte Songs – der Server analysiert deine Bibliothek gerade'));
     return;
   }
-  await playAlone().catch(() => {});
-
-  const queue = [first, ...tracks.map(({ name }) => name)];
-  setQueueState(queue, 0);
+  const playing = playQueue([first, ...tracks.map(({ name }) => name)]);
   seed = first;
-  await API.setQueue(queue, 0);
-  showNowPlayingUi();
+  await playing;
   const facts = [tf('„Klingt wie {0}“ – {1} Songs', stripExt(first), tracks.length), describe(info)];
   page.showToast(facts.filter(Boolean).join(' · '));
 }
+
+/** Whether the queue is this radio's, which sees to it that it doesn't run out. */
+export const isSoundalikeQueue = () => seed !== null && state.currentQueue[0] === seed;
 
 async function refill(): Promise<void> {
   const { currentQueue: queue, currentIndex } = state;
@@ -99,8 +97,10 @@ async function refill(): Promise<void> {
 }
 
 export function startSoundalikeRefill(): void {
-  onUserChange(() => {
+  const end = () => {
     seed = null;
-  });
+  };
+  onUserChange(end);
+  onOtherQueue(end);
   startPoll(refill, { every: REFILL_PACE });
 }

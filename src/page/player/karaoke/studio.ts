@@ -9,6 +9,7 @@ import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { OpenOptions } from '../../facades/player';
+import { silenceSources } from '../playback/sources';
 import { loadLyrics } from './karaoke';
 import { drawBanner, hasStems, loadStems, requestStems, waitsForStems } from './stems';
 import {
@@ -37,8 +38,7 @@ let pausing: Promise<unknown> | null = null;
 let polls: Poll[] = [];
 
 async function pausePlayers(): Promise<void> {
-  window.KavoronGemeinsam?.pause();
-  if (state.radioModeActive && state.radioAudioEl?.paused === false) page.toggleRadioPlayPause?.();
+  silenceSources();
   if (state.audioEl.paused) return;
   studio.wasPlaying = true;
   pausing = API.pause().catch(() => {});

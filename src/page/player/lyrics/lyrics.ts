@@ -10,6 +10,7 @@ import { showPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup, render } from '../../ui/markup/markup';
+import { canSeek, seekTo } from '../playback/transport';
 import { fullscreenShows } from '../visualizer/fullscreen-frames';
 import { fetchLyrics, lyricsOffset, storeLyricsOffset } from './song-lyrics';
 import { lineAt, type TimedLine } from './timed-lyrics';
@@ -137,9 +138,8 @@ export function toggleLyricsView(): void {
 
 async function jumpTo(index: number): Promise<void> {
   const line = lines[index];
-  // A friend's music and the radio run as they run.
-  if (!line || state.listenAlongState?.active || state.radioModeActive) return;
-  await API.seek(Math.max(0, line.time - offset));
+  if (!line || !canSeek()) return;
+  await seekTo(Math.max(0, line.time - offset));
   await page.renderNowPlaying();
 }
 

@@ -2,12 +2,14 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { answerWith } from '../../../../test/page';
 import type { MiniControlCommand } from '../../../shared/records';
+import '../../modules';
 import { API, page, provide, state } from '../../core/page';
+import { endSources, startSource } from '../playback/sources';
 import { handleMiniControl } from './mini-commands';
 
 const play = vi.fn();
 beforeEach(() => {
-  Object.assign(state, { currentQueue: [...'ABCDE'], currentIndex: 1, radioModeActive: false });
+  Object.assign(state, { currentQueue: [...'ABCDE'], currentIndex: 1 });
   provide(API, {
     playerState: async () => ({
       ...{ ok: true, playing: false, current: 'B', position_ms: 0, duration_ms: 90_500 },
@@ -25,6 +27,7 @@ beforeEach(() => {
   provide(page, {
     renderQueuePanel() {},
     renderNowPlaying: async () => {},
+    refreshLibrary: async () => {},
     request: answerWith(),
   });
 });
@@ -41,13 +44,15 @@ it.each<[MiniControlCommand, string]>([
   expect([state.currentQueue.join(''), state.currentIndex]).toEqual([expected, 1]);
 });
 
-it('leaves the own music silent while the radio plays', async () => {
-  const toggleRadioPlayPause = vi.fn();
-  provide(page, { toggleRadioPlayPause });
-  state.radioModeActive = true;
+it('acts on what the main window plays, be it the queue or something else', async () => {
+  const toggle = vi.fn();
+  const seek = vi.fn();
+  const now = () => ({ current: 'Lied', art: '', playing: true, position_ms: 0, duration_ms: 60_000 });
+  startSource({ kind: 'upload', end() {}, served: { now, toggle, seek } });
   await handleMiniControl({ type: 'playpause' });
-  expect([toggleRadioPlayPause.mock.calls.length, play.mock.calls.length]).toEqual([1, 0]);
-  state.radioModeActive = false;
+  await handleMiniControl({ type: 'seekPct', pct: 0.5 });
+  expect([toggle.mock.calls.length, seek.mock.calls, play.mock.calls.length]).toEqual([1, [[30_000]], 0]);
+  endSources();
   await handleMiniControl({ type: 'playpause' });
   expect(play).toHaveBeenCalledOnce();
 });

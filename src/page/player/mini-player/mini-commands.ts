@@ -1,9 +1,11 @@
 /** The main window's side of the mini-player: opens it, and does what its buttons ask. */
-import type { MiniControlCommand, TrackName } from '../../../shared/records';
+import type { MiniControlCommand } from '../../../shared/records';
 import { API, page, provide, state } from '../../core/page';
-import { setVolumeFill } from '../bars/volume';
+import { seekToShare } from '../bars/seek';
+import { changeVolume } from '../bars/volume';
 import { reportNowPlayingToServer } from '../now-playing/reports';
-import { showNowPlayingUi, togglePlay } from '../playback/transport';
+import { playFrom, togglePlay } from '../playback/transport';
+import { moveInQueue, removeFromQueue } from '../queue/change-queue';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -14,51 +16,37 @@ provide(page, { enterMiniPlayer: () => window.DesktopBridge?.enterMiniPlayer() }
 
 const reportAtOnce = async () => reportNowPlayingToServer(await API.playerState(), true);
 
-/** Only what is still to come can be changed. */
-async function changeUpcoming(index: number, change: (queue: TrackName[], name: TrackName) => void) {
-  const { currentQueue, currentIndex } = state;
-  const name = currentQueue[index];
-  if (name === undefined || index <= currentIndex) return;
-  const queue = currentQueue.toSpliced(index, 1);
-  change(queue, name);
-  await API.updateQueue(queue, currentIndex);
-  page.renderQueuePanel();
-  await reportAtOnce();
-}
-
 export async function handleMiniControl(command: MiniControlCommand): Promise<void> {
   switch (command.type) {
     case 'playpause':
       await togglePlay();
       break;
-    // As the main window's own buttons, so that the radio and a friend's music keep their say.
+    // As the main window's own buttons, so that their layers have their say.
     case 'next':
       await page.playNextInQueue();
       break;
     case 'prev':
       await page.playPrevInQueue();
       break;
-    case 'seekPct': {
-      const { duration_ms } = await API.playerState();
-      if (duration_ms) await API.seek(Math.floor(duration_ms * command.pct));
+    case 'seekPct':
+      await seekToShare(command.pct);
       await page.renderNowPlaying();
       break;
-    }
     case 'setVolume':
-      state.currentVolumeLevel = Math.min(100, Math.max(0, command.level));
-      void API.setVolume(state.currentVolumeLevel);
-      setVolumeFill(state.currentVolumeLevel);
+      changeVolume(command.level);
       break;
     case 'removeFromQueue':
-      await changeUpcoming(command.index, () => {});
+      if (command.index <= state.currentIndex) return;
+      await removeFromQueue(command.index);
+      await reportAtOnce();
       break;
     case 'moveToNext':
-      await changeUpcoming(command.index, (queue, name) => queue.splice(state.currentIndex + 1, 0, name));
+      if (command.index <= state.currentIndex) return;
+      await moveInQueue(command.index, state.currentIndex + 1);
+      await reportAtOnce();
       break;
     case 'playIndex':
-      if (state.currentQueue[command.index] === undefined) return;
-      await API.setQueue(state.currentQueue, command.index);
-      showNowPlayingUi();
+      await playFrom(command.index);
   }
 }
 

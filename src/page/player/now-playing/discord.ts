@@ -1,7 +1,7 @@
 /** What the user's Discord profile shows of the music. Others see it, so it never holds an address with the token. */
 import type { DiscordActivityPayload, TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
-import { page, state } from '../../core/page';
+import { page } from '../../core/page';
 import { readText, writeText } from '../../core/storage';
 import { addCard } from '../../frame/settings/settings-pages';
 import type { PlayerStateRecord } from '../../server/player-operations';
@@ -58,7 +58,7 @@ async function shareAddressOf(name: TrackName): Promise<string | null> {
 
 export async function updateDiscordPresence(now?: PlayerStateRecord): Promise<void> {
   const bridge = window.DesktopBridge;
-  if (!bridge || state.jamState?.inJam) return;
+  if (!bridge) return;
   const signature = now?.current ? signatureOf(now) : '';
   if (signature === lastSignature) return;
   lastSignature = signature;

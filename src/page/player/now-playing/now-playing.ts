@@ -10,7 +10,9 @@ import { readJson, writeJson, writeText } from '../../core/storage';
 import { IS_MINI_WINDOW } from '../../core/windows';
 import { drawPlayerBars } from '../bars/player-bars';
 import { drawFullscreen } from '../fullscreen/fullscreen';
-import { finishTrack, stopPlayback } from '../playback/transport';
+import { endSources, type PlayingState, type ServedSource, servedSource } from '../playback/sources';
+import { finishTrack, startNowPlayingLoop, stopPlayback } from '../playback/transport';
+import { notePlayer, onPlayingChange } from '../playback/what-plays';
 import { updateDiscordPresence } from './discord';
 import { reportNowPlayingToServer } from './reports';
 
@@ -46,14 +48,28 @@ function recordRecentlyPlayed(name: TrackName): void {
   writeJson(RECENT_KEY, [name, ...others].slice(0, RECENT_LENGTH));
 }
 
-/** Jams and the radio draw the bars themselves; the mini-player shows what this window reports. */
-const standsAside = () => IS_MINI_WINDOW || state.jamState?.inJam || state.radioModeActive;
+function showPlaying(now: PlayingState): void {
+  state.lastKnownPlaying = now.playing;
+  if (!isSeen()) return;
+  drawPlayerBars(now);
+  drawFullscreen(now);
+}
+
+/** Draws another source than the own queue, of which nothing is reported; false when there is none. */
+function drawOtherSource(): boolean {
+  const now = servedSource()?.now?.();
+  if (!now) return false;
+  notePlayer('', false);
+  showPlaying(now);
+  return true;
+}
 
 async function renderNowPlaying(): Promise<void> {
-  if (standsAside()) return;
+  // The mini-player shows what this window reports.
+  if (IS_MINI_WINDOW || drawOtherSource()) return;
   const now = await API.playerState();
-  if (standsAside()) return;
-  state.lastKnownPlaying = now.playing;
+  if (drawOtherSource()) return;
+  notePlayer(now.current, now.playing);
   void reportNowPlayingToServer(now);
   void updateDiscordPresence(now);
   if (now.current) {
@@ -64,10 +80,7 @@ async function renderNowPlaying(): Promise<void> {
       duration_ms: now.duration_ms || 0,
     };
   }
-  if (isSeen()) {
-    drawPlayerBars(now);
-    drawFullscreen(now);
-  }
+  showPlaying(now);
   if (now.current && now.finished) await finishTrack();
 }
 
@@ -90,6 +103,7 @@ function forgetFormerUser(): void {
   state.lastPlaySnapshot = { name: null, position_ms: 0, duration_ms: 0 };
   state.lastNowPlayingTrackForHistory = null;
   writeText(RECENT_KEY, null);
+  endSources();
   if (state.currentTrackName) void stopPlayback();
   // Otherwise a press on play would bring it back.
   state.audioEl.removeAttribute('src');
@@ -106,7 +120,15 @@ export function startNowPlaying(): void {
     if (audioEl.readyState > 0 && isSeen()) draw();
   });
   onSeenChange(draw);
-  for (const type of ['playing', 'ended']) audioEl.addEventListener(type, draw);
+  for (const type of ['playing', 'pause', 'ended']) audioEl.addEventListener(type, draw);
   // What takes its time to sound shows before it does.
   audioEl.addEventListener('loadstart', () => setTimeout(draw, DRAW_DELAY));
+
+  let served: ServedSource | undefined;
+  onPlayingChange(() => {
+    if (!served && !servedSource()) return;
+    served = servedSource();
+    if (served && !state.npTimer) startNowPlayingLoop();
+    else draw();
+  });
 }

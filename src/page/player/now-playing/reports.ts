@@ -4,6 +4,7 @@ import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { readText } from '../../core/storage';
 import type { PlayerStateRecord } from '../../server/player-operations';
+import { isRunning } from '../playback/sources';
 
 const PACE = 2000;
 const ALLOW_LISTENERS_KEY = 'kavoron_allow_listeners';
@@ -50,7 +51,7 @@ async function reportToMainProcess(now: PlayerStateRecord): Promise<void> {
 
 /** Friends see what plays only with the user's permission, and never what another friend plays. */
 function listenReport(now: PlayerStateRecord) {
-  const along = state.listenAlongState?.active ?? false;
+  const along = isRunning('along');
   if (along || readText(ALLOW_LISTENERS_KEY) === '0') {
     return { track_name: null, playing: now.playing, position_ms: 0, duration_ms: 0, private: true, along };
   }

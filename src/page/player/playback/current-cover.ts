@@ -6,6 +6,7 @@ import { authToken } from '../../core/session';
 import { hasPicture } from '../../ui/lists/covers';
 import { byId } from '../../ui/markup/elements';
 import { setBackground } from '../../ui/markup/markup';
+import { servedSource } from './sources';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -24,6 +25,8 @@ provide(state, { npArtTrack: null });
 let token = authToken();
 
 async function ensureQueueArt(name: TrackName): Promise<string | null> {
+  const other = servedSource()?.now?.();
+  if (other?.current === name) return other.art || null;
   if (token !== authToken()) {
     token = authToken();
     state.queueArtCache.clear();

@@ -2,7 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { coverAddress, friendsCover, trackAddress } from '../../core/addresses';
 import { isAndroid, isIOS } from '../../core/host';
-import { API, page, provide, state } from '../../core/page';
+import { API, provide, state } from '../../core/page';
 import type { Reply } from '../../core/request';
 import { authToken } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
@@ -11,6 +11,7 @@ import type { PlayerStateRecord } from '../../server/player-operations';
 import { answer } from '../../server/replies';
 import { ensureAudioGraph } from '../sound/audio-chain';
 import { isOutOfReach, loadAgain, startRecovery } from './recovery';
+import { ownElementStarted } from './sources';
 
 const VOLUME_KEY = 'kavoron_volume';
 const PREFETCH_DELAY = 4000;
@@ -78,10 +79,13 @@ export function startPlayback(): void {
   audioEl.volume = Number.isNaN(volume) ? 1 : Math.min(1, Math.max(0, volume));
   if (isAndroid) return;
   startRecovery();
+  audioEl.addEventListener('play', () => {
+    // Something else may have silenced it before the event came.
+    if (!audioEl.paused) ownElementStarted();
+  });
 
   provide(API, {
     async setQueue(names, index) {
-      if (state.radioModeActive) page.stopRadioPlayer?.();
       setQueueState(names, index);
       const name = names[index] ?? null;
       state.currentTrackName = name;
@@ -90,10 +94,7 @@ export function startPlayback(): void {
         return onPhone({ type: 'setQueue', names, startIndex: index, token: authToken() });
       }
       if (!name) return { ok: false };
-      if (window.DesktopBridge?.mediaCache) {
-        audioEl.crossOrigin = 'anonymous';
-        prefetchNext();
-      }
+      if (window.DesktopBridge?.mediaCache) prefetchNext();
       audioEl.src = trackAddress(name);
       ensureAudioGraph();
       try {

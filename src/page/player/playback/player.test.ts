@@ -7,11 +7,13 @@ import { API, page, provide, state } from '../../core/page';
 import { startHost } from '../../server/api';
 import { html, render } from '../../ui/markup/markup';
 import { startPlayerBars } from '../bars/player-bars';
+import { changeVolume } from '../bars/volume';
 import { startNowPlaying } from '../now-playing/now-playing';
 import { buildQueue, cycleRepeatMode, playList, replaceInQueue, toggleShuffle } from '../queue/queue';
 import { startQueuePanel } from '../queue/queue-panel';
 import { startPlayback } from './playback';
-import { stopPlayback, togglePlay } from './transport';
+import { endSources, type ServedSource, type SourceKind, startSource } from './sources';
+import { canSeek, stopPlayback, togglePlay } from './transport';
 
 const [A, B, C, D] = ['Band - A.mp3', 'Band - B.mp3', 'Band - C.mp3', 'D.mp3'] as const;
 const LIST: TrackName[] = [A, B, C];
@@ -71,10 +73,10 @@ beforeEach(() => {
       return { ok: true };
     }),
     async updateNpArtIfNeeded() {},
+    async refreshLibrary() {},
   });
-  Object.assign(state, { shuffleOn: false, repeatMode: 'off', radioModeActive: false, communityQueue: [] });
-  state.listenAlongState = { active: false, userId: null, lastTrack: null };
-  state.jamState = { inJam: false };
+  endSources();
+  Object.assign(state, { shuffleOn: false, repeatMode: 'off' });
 });
 
 describe('the queue', () => {
@@ -84,16 +86,6 @@ describe('the queue', () => {
     const { queue, index } = buildQueue(list, 7);
     expect([index, queue[0], queue.toSorted()]).toEqual([0, '7.mp3', list.toSorted()]);
     expect(queue.slice(1)).not.toEqual(list.toSpliced(7, 1));
-  });
-
-  it('gets the order of its list back when shuffle ends, and plays on a track that the list lacks', async () => {
-    await playList(LIST, 1);
-    await API.updateQueue([D, ...LIST], 0);
-    state.currentTrackName = D;
-    toggleShuffle();
-    toggleShuffle();
-    expect([state.currentQueue, state.currentIndex, state.currentTrackName]).toEqual([LIST, 0, D]);
-    expect(playing()).toBe(B);
   });
 
   it('follows a track that is renamed, and loses one that is deleted unless it plays', async () => {
@@ -133,44 +125,46 @@ it.each([
 });
 
 describe('while something else plays', () => {
+  const start = (kind: SourceKind, served: ServedSource) => startSource({ kind, end() {}, served });
+
   it('leaves the transport alone when listening along', async () => {
     await playList(LIST, 0);
-    state.listenAlongState = { active: true, userId: 7, lastTrack: A };
-    await Promise.all([togglePlay(), page.playNextInQueue()]);
+    state.listenAlongState = { active: false, userId: 7, lastTrack: A };
+    start('along', {});
+    await state.audioEl.play();
+    await Promise.all([togglePlay(), page.playNextInQueue(), endTrack()]);
     toggleShuffle();
     cycleRepeatMode();
     expect([playing(), audio.paused, state.shuffleOn, state.repeatMode]).toEqual([A, false, false, 'off']);
     expect((await API.playerState()).art).toContain('/api/listen/art/7/');
   });
 
-  it('hands play and skip to the radio, and stops it for a track', async () => {
-    const radio = {
-      toggleRadioPlayPause: vi.fn(),
-      playCommunityQueueIndex: vi.fn(),
-      stopRadioPlayer: vi.fn(),
-    };
-    provide(page, radio);
+  it('hands the buttons to the radio and shows it, and reports nothing', async () => {
     await playList(LIST, 0);
-    Object.assign(state, { radioModeActive: true, communityQueue: LIST, communityQueueIndex: 1 });
+    const radio = { toggle: vi.fn(), next: vi.fn(), setVolume: vi.fn() };
+    const now = {
+      current: 'Radio Eins',
+      art: '',
+      playing: true,
+      position_ms: 9000,
+      duration_ms: 0,
+      live: true,
+    };
+    start('radio', { ...radio, now: () => now });
+    sent.length = 0;
     await togglePlay();
     await page.playNextInQueue();
-    expect([playing(), audio.paused]).toEqual([A, false]);
-    expect(radio.toggleRadioPlayPause).toHaveBeenCalledOnce();
-    expect(radio.playCommunityQueueIndex).toHaveBeenCalledWith(2);
+    await page.playPrevInQueue();
+    changeVolume(40);
+    const text = (id: string) => document.getElementById(id)?.textContent;
+    expect([playing(), audio.paused, canSeek(), sent]).toEqual([A, true, false, []]);
+    expect(Object.values(radio).map(({ mock }) => mock.calls)).toEqual([[[]], [[]], [[40]]]);
+    expect([text('dtbTitle'), text('dtbTimeTotal')]).toEqual(['Radio Eins', 'LIVE']);
+    expect(document.getElementById('dtbPrevBtn')?.hidden).toBe(true);
     await playList(LIST, 1);
-    expect(radio.stopRadioPlayer).toHaveBeenCalledOnce();
-  });
-
-  it('leaves a jam before it plays', async () => {
-    await playList(LIST, 0);
-    await API.pause();
-    state.jamState = { inJam: true };
-    const leaveJam = vi.fn(async () => {
-      state.jamState = { inJam: false };
-    });
-    provide(page, { leaveJam });
-    await togglePlay();
-    expect([leaveJam.mock.calls.length, audio.paused]).toEqual([1, false]);
+    await page.renderNowPlaying();
+    expect([text('dtbTitle'), text('dtbTimeTotal')]).toEqual(['Band - B', '3:20']);
+    expect(document.getElementById('dtbPrevBtn')?.hidden).toBe(false);
   });
 });
 

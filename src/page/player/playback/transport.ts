@@ -3,12 +3,16 @@
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
+import { createTurns } from '../../core/turns';
 import { IS_MINI_WINDOW } from '../../core/windows';
+import { endServedSources, type PlayingState, servedSource, silenceSources, startOwnQueue } from './sources';
 
 declare module '../../core/page' {
   interface PageOperations {
     /** Closes what belongs to the music that plays: each such view puts a layer on it. */
     closePlayerViews(): void;
+    playNextInQueue(): Promise<void>;
+    playPrevInQueue(): Promise<void>;
   }
   interface PageState {
     /** Repeats the now-playing loop; null exactly while that is stopped. */
@@ -21,7 +25,7 @@ provide(page, { closePlayerViews() {} });
 const LOOP_PACE = 500;
 const HIDDEN_PACE = 1000;
 
-function startNowPlayingLoop(): void {
+export function startNowPlayingLoop(): void {
   stopNowPlayingLoop();
   state.npTimer = startPoll(() => page.renderNowPlaying(), { every: LOOP_PACE, hidden: HIDDEN_PACE });
 }
@@ -38,40 +42,89 @@ export function showNowPlayingUi(): void {
   page.renderQueuePanel();
 }
 
-/** Ends whatever plays together with others. */
-export async function playAlone(): Promise<void> {
-  if (state.listenAlongState?.active) page.stopListenAlong?.();
-  if (state.jamState?.inJam) await page.leaveJam?.();
+const turn = createTurns();
+
+/** Has the own queue sound, and the player show it unless something newer has begun by then. */
+async function begin(play: () => Promise<unknown>): Promise<void> {
+  const isNewest = turn();
+  startOwnQueue();
+  await play();
+  if (isNewest()) showNowPlayingUi();
 }
+
+/** Plays the queue from one of its entries on. */
+export async function playFrom(index: number): Promise<void> {
+  const { currentQueue } = state;
+  if (currentQueue[index] === undefined) return;
+  state.currentIndex = index;
+  await begin(() => API.setQueue(currentQueue, index));
+}
+
+async function skip(direction: 'next' | 'prev'): Promise<void> {
+  if (IS_MINI_WINDOW) {
+    window.DesktopBridge?.sendMiniControl({ type: direction });
+    return;
+  }
+  const source = servedSource();
+  if (source) {
+    source[direction]?.();
+    return;
+  }
+  haptic();
+  await begin(API[direction]);
+}
+
+provide(page, { playNextInQueue: () => skip('next'), playPrevInQueue: () => skip('prev') });
 
 export async function togglePlay(): Promise<void> {
   if (IS_MINI_WINDOW) {
     window.DesktopBridge?.sendMiniControl({ type: 'playpause' });
     return;
   }
-  if (state.listenAlongState?.active) return;
-  if (state.radioModeActive) {
-    page.toggleRadioPlayPause?.();
-    return;
-  }
-  haptic();
-  if (state.jamState?.inJam) await page.leaveJam?.();
-  const { playing, current } = await API.playerState();
-  if (playing) await API.pause();
-  else if (current) await API.resume();
-  else await playQueueAgain();
+  const source = servedSource();
+  if (source) source.toggle?.();
+  else await toggleOwnQueue();
   await page.renderNowPlaying();
 }
 
-/** After a stop the queue is still there. */
-async function playQueueAgain(): Promise<void> {
-  const { currentQueue, currentIndex } = state;
-  if (currentQueue[currentIndex] === undefined) return;
-  await API.setQueue(currentQueue, currentIndex);
-  showNowPlayingUi();
+async function toggleOwnQueue(): Promise<void> {
+  haptic();
+  const { playing, current } = await API.playerState();
+  if (playing) await API.pause();
+  else if (current) {
+    startOwnQueue();
+    await API.resume();
+  }
+  // After a stop the queue is still there.
+  else await playFrom(state.currentIndex);
+}
+
+/** Silences whatever sounds, and never starts anything. */
+export async function silence(): Promise<void> {
+  silenceSources();
+  const { playing } = await API.playerState();
+  if (!playing) return;
+  await API.pause();
+  await page.renderNowPlaying();
+}
+
+/** What the player's bars show. */
+export const playingState = async (): Promise<PlayingState> => servedSource()?.now?.() ?? API.playerState();
+
+/** A friend's music and a live station run as they run. */
+export function canSeek(): boolean {
+  const source = servedSource();
+  return !source || source.seek !== undefined;
+}
+
+export async function seekTo(ms: number): Promise<void> {
+  const source = servedSource();
+  if (source) source.seek?.(ms);
+  else await API.seek(ms);
 }
 
 export async function stopPlayback(): Promise<void> {
+  endServedSources();
   await API.stop();
   stopNowPlayingLoop();
   document.getElementById('nowplaying')?.classList.remove('show');
@@ -83,7 +136,7 @@ let handlingFinish = false;
 
 /** After a track's natural end: again, on, or nothing more. */
 export async function finishTrack(): Promise<void> {
-  if (handlingFinish) return;
+  if (handlingFinish || servedSource()) return;
   handlingFinish = true;
   try {
     if (state.repeatMode === 'one') {

@@ -1,19 +1,104 @@
 /**
- * Changes the player's queue. The page's own state changes here too, for the operations of `API` leave it alone while
- * they are sent to another device.
+ * Plays queues and changes them. The page's own state changes here, before `API` is called, for its operations leave it
+ * alone while they are sent to another device.
  */
 import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
+import { isRunning } from '../playback/sources';
+import { playFrom } from '../playback/transport';
 
-export function setQueueState(names: readonly TrackName[], index: number): void {
-  state.baseQueue = [...names];
-  state.currentQueue = [...names];
-  state.currentIndex = index;
+const listeners = new Set<() => void>();
+
+/** Calls back when other songs are to play than those that were to come. */
+export function onOtherQueue(listener: () => void): void {
+  listeners.add(listener);
 }
 
-/** The current track plays on. */
-export async function changeQueue(names: readonly TrackName[]): Promise<void> {
-  setQueueState(names, state.currentIndex);
-  await API.updateQueue(names, state.currentIndex);
+/** Plays these tracks, as they stand, from one of them on; `base` is their order without shuffle. */
+export async function playQueue(names: readonly TrackName[], index = 0, base = names): Promise<void> {
+  if (names[index] === undefined) return;
+  for (const listener of listeners) listener();
+  state.baseQueue = [...base];
+  state.currentQueue = [...names];
+  await playFrom(index);
+}
+
+/**
+ * The order without shuffle for a queue that was changed: what is gone is gone there too, and what came in follows the
+ * same track as in the queue, or all others.
+ */
+export function unshuffled(queue: readonly TrackName[], base = state.baseQueue): TrackName[] {
+  if (!state.shuffleOn) return [...queue];
+  const missing = new Map<TrackName, number>();
+  for (const name of queue) missing.set(name, (missing.get(name) ?? 0) + 1);
+  const take = (name: TrackName | undefined) => {
+    const count = name === undefined ? 0 : (missing.get(name) ?? 0);
+    if (name !== undefined && count > 0) missing.set(name, count - 1);
+    return count > 0;
+  };
+  const list = base.filter(take);
+  let end = queue.length;
+  while (take(queue[end - 1])) end--;
+  for (const [index, name] of queue.slice(0, end).entries()) {
+    if (take(name)) list.splice(list.indexOf(queue[index - 1] ?? '') + 1, 0, name);
+  }
+  return [...list, ...queue.slice(end)];
+}
+
+/** Puts another queue around the current track, which plays on. */
+export async function changeQueue(
+  names: readonly TrackName[],
+  index = state.currentIndex,
+  base = unshuffled(names),
+): Promise<void> {
+  state.baseQueue = [...base];
+  state.currentQueue = [...names];
+  state.currentIndex = index;
+  const changed = API.updateQueue(names, index);
   page.renderQueuePanel();
+  await changed;
+}
+
+/** Has these tracks follow the current one in place of what was to come. */
+export async function replaceUpcoming(names: readonly TrackName[]): Promise<void> {
+  for (const listener of listeners) listener();
+  await changeQueue([...state.currentQueue.slice(0, state.currentIndex + 1), ...names]);
+}
+
+/** A friend's track stands alone in the queue, and nothing can follow it. */
+export const hasOwnQueue = () => state.currentQueue.length > 0 && !isRunning('along');
+
+/** Puts a track, or several, behind the current one or at the end. Without a queue they play at once. */
+export async function enqueue(names: TrackName | readonly TrackName[], place: 'next' | 'end'): Promise<void> {
+  const added = [names].flat();
+  const { currentQueue: queue, currentIndex } = state;
+  if (!hasOwnQueue()) await playQueue(added);
+  else await changeQueue(queue.toSpliced(place === 'next' ? currentIndex + 1 : queue.length, 0, ...added));
+}
+
+/** The current track stays. */
+export async function removeFromQueue(index: number): Promise<void> {
+  const { currentQueue: queue, currentIndex } = state;
+  if (index === currentIndex || queue[index] === undefined) return;
+  await changeQueue(queue.toSpliced(index, 1), index < currentIndex ? currentIndex - 1 : currentIndex);
+}
+
+export async function moveInQueue(from: number, to: number): Promise<void> {
+  const { currentQueue: queue, currentIndex: current, baseQueue: base } = state;
+  const name = queue[from];
+  if (name === undefined || queue[to] === undefined || from === to) return;
+  let index = current;
+  if (from === current) index = to;
+  else if (from < current && to >= current) index--;
+  else if (from > current && to <= current) index++;
+  const moved = queue.toSpliced(from, 1).toSpliced(to, 0, name);
+  const place = base.indexOf(name);
+  await changeQueue(
+    moved,
+    index,
+    unshuffled(
+      moved,
+      base.filter((_, each) => each !== place),
+    ),
+  );
 }

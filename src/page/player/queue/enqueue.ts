@@ -1,31 +1,24 @@
 /** Puts a track into the queue, from its menu. */
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
-import { API, page, state } from '../../core/page';
 import { addTrackAction } from '../../frame/track-menu/track-menu';
 import { nextIcon, queueIcon } from '../../ui/markup/icons';
-import { playList } from './queue';
+import { enqueue } from './change-queue';
 
-/** Without a queue the track plays at once. */
-async function enqueue(name: TrackName, place: number): Promise<void> {
-  if (state.currentQueue.length === 0) {
-    await playList([name], 0);
-    return;
-  }
-  await API.updateQueue(state.currentQueue.toSpliced(place, 0, name), state.currentIndex);
-  page.renderQueuePanel();
+const enqueueAt = (place: 'next' | 'end') => async (name: TrackName) => {
+  await enqueue(name, place);
   haptic();
-}
+};
 
 export function startEnqueuing(): void {
   addTrackAction('play-next', {
     text: 'Als Nächstes abspielen',
     icon: nextIcon,
-    run: (name) => enqueue(name, state.currentIndex + 1),
+    run: enqueueAt('next'),
   });
   addTrackAction('add-to-queue', {
     text: 'Zur Warteschlange hinzufügen',
     icon: queueIcon,
-    run: (name) => enqueue(name, state.currentQueue.length),
+    run: enqueueAt('end'),
   });
 }

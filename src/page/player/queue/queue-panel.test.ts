@@ -11,7 +11,7 @@ beforeEach(() => {
   render(document.body, html`<aside id="queuePanel"></aside><div id="pageModalBackdrop"></div>`);
   provide(API, { updateQueue });
   updateQueue.mockClear();
-  Object.assign(state, { currentQueue: [], currentIndex: -1 });
+  Object.assign(state, { baseQueue: [], currentQueue: [], currentIndex: -1 });
   startQueuePanel();
 });
 

@@ -5,7 +5,7 @@
 import './queue-panel.css';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
-import { API, page, provide, state, wrap } from '../../core/page';
+import { page, provide, state, wrap } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { throttledLoadCovers } from '../../ui/lists/covers';
@@ -16,7 +16,8 @@ import { byId } from '../../ui/markup/elements';
 import { closeIcon, queueIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
-import { showNowPlayingUi } from '../playback/transport';
+import { playFrom } from '../playback/transport';
+import { moveInQueue, removeFromQueue } from './change-queue';
 import { createRow, indexOfRow, placeRow } from './queue-row';
 
 declare module '../../core/page' {
@@ -156,39 +157,6 @@ function syncQueueGapFill(): void {
   document.body.classList.toggle('queue-collapsed', hidden);
 }
 
-/** What plays goes on untouched. */
-function changeQueue(queue: TrackName[], index: number): void {
-  state.currentQueue = queue;
-  state.currentIndex = index;
-  void API.updateQueue(queue, index);
-}
-
-function removeQueueItem(index: number): void {
-  const { currentQueue: queue, currentIndex } = state;
-  if (index === currentIndex || index >= queue.length) return;
-  changeQueue(queue.toSpliced(index, 1), index < currentIndex ? currentIndex - 1 : currentIndex);
-  page.renderQueuePanel();
-}
-
-function moveQueueItem(from: number, to: number): void {
-  const { currentQueue: queue, currentIndex: current } = state;
-  const name = queue[from];
-  if (name === undefined || queue[to] === undefined || from === to) return;
-  let index = current;
-  if (from === current) index = to;
-  else if (from < current && to >= current) index--;
-  else if (from > current && to <= current) index++;
-  changeQueue(queue.toSpliced(from, 1).toSpliced(to, 0, name), index);
-  haptic(12);
-}
-
-async function jumpToQueueIndex(index: number): Promise<void> {
-  if (index === state.currentIndex) return;
-  state.currentIndex = index;
-  await API.setQueue(state.currentQueue, index);
-  showNowPlayingUi();
-}
-
 function showPopup(open: boolean): void {
   state.queueOpen = open;
   showPanel(byId('queuePanel'), open, () => page.toggleQueuePanel());
@@ -230,20 +198,19 @@ function dragRow(list: HTMLElement, press: PointerEvent, from: number): void {
   };
   startRowDrag(sortable, press, from, (to, letGo) => {
     letGoOfRows = letGo;
+    haptic(12);
     // The queue may have changed meanwhile.
-    if (indexOfRow(drawn[from - first]) === from) moveQueueItem(from, to);
-    page.renderQueuePanel();
+    if (to !== from && indexOfRow(drawn[from - first]) === from) void moveInQueue(from, to);
+    else page.renderQueuePanel();
   });
 }
 
 /** Delete removes the entry, Alt and an arrow key move it. */
 function onRowKey(event: KeyboardEvent, index: number): void {
   const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
-  if (event.key === 'Delete') removeQueueItem(index);
-  else if (step && event.altKey) {
-    moveQueueItem(index, index + step);
-    page.renderQueuePanel();
-  } else return;
+  if (event.key === 'Delete') void removeFromQueue(index);
+  else if (step && event.altKey) void moveInQueue(index, index + step);
+  else return;
   event.preventDefault();
   nearestRow(index + (event.key === 'Delete' ? 0 : (step ?? 0)))?.focus();
 }
@@ -263,8 +230,11 @@ export function startQueuePanel(): void {
   });
   const list = byId('queueList');
   handleActions(list, {
-    jump: ({ element }) => void jumpToQueueIndex(indexOfRow(element)),
-    remove: ({ element }) => removeQueueItem(indexOfRow(element)),
+    jump({ element }) {
+      const index = indexOfRow(element);
+      if (index !== state.currentIndex) void playFrom(index);
+    },
+    remove: ({ element }) => void removeFromQueue(indexOfRow(element)),
     drag({ event, element }) {
       if (event instanceof PointerEvent) dragRow(list, event, indexOfRow(element));
     },

@@ -1,19 +1,12 @@
-/** Makes queues, and moves through the one that plays. */
+/** Shuffle and repeat: queues in the order that the player's switches ask for. */
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
-import { API, page, provide, state } from '../../core/page';
-import { IS_MINI_WINDOW } from '../../core/windows';
+import { API, state } from '../../core/page';
 import type { RepeatMode } from '../../server/player-operations';
 import { repeatIcon, repeatOneIcon } from '../../ui/markup/icons';
 import { render } from '../../ui/markup/markup';
-import { showNowPlayingUi } from '../playback/transport';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    playNextInQueue(): Promise<void>;
-    playPrevInQueue(): Promise<void>;
-  }
-}
+import { isRunning } from '../playback/sources';
+import { changeQueue, playQueue, unshuffled } from './change-queue';
 
 /** Shuffles in place. */
 function shuffleArray<Item>(list: Item[]): Item[] {
@@ -33,10 +26,8 @@ export function buildQueue(base: readonly TrackName[], start: number): { queue: 
 
 /** Plays a list from one of its entries on, as a new queue. */
 export async function playList(base: readonly TrackName[], start: number): Promise<void> {
-  state.baseQueue = [...base];
   const { queue, index } = buildQueue(base, start);
-  await API.setQueue(queue, index);
-  showNowPlayingUi();
+  await playQueue(queue, index, base);
 }
 
 /** Has the queue follow a track that got another name, or lose one that is gone. What plays goes on. */
@@ -47,32 +38,13 @@ export function replaceInQueue(name: TrackName, other?: TrackName): void {
     other === undefined
       ? list.filter((entry, index) => entry !== name || index === playing)
       : list.map((entry) => (entry === name ? other : entry));
-  state.baseQueue = change(baseQueue);
   if (other !== undefined && state.currentTrackName === name) {
     state.currentTrackName = state.lastNowPlayingTrackForHistory = other;
   }
   const index = change(currentQueue.slice(0, currentIndex)).length;
-  void API.updateQueue(change(currentQueue, currentIndex), index);
-  page.renderQueuePanel();
+  const queue = change(currentQueue, currentIndex);
+  void changeQueue(queue, index, unshuffled(queue, change(baseQueue)));
 }
-
-async function skip(direction: 'next' | 'prev'): Promise<void> {
-  if (IS_MINI_WINDOW) {
-    window.DesktopBridge?.sendMiniControl({ type: direction });
-    return;
-  }
-  if (state.listenAlongState?.active) return;
-  if (state.radioModeActive) {
-    const step = direction === 'next' ? 1 : -1;
-    if (state.communityQueue?.length) page.playCommunityQueueIndex?.((state.communityQueueIndex ?? 0) + step);
-    return;
-  }
-  haptic();
-  await API[direction]();
-  showNowPlayingUi();
-}
-
-provide(page, { playNextInQueue: () => skip('next'), playPrevInQueue: () => skip('prev') });
 
 /** Marks the switches of all player bars that show the same setting. */
 function markSwitches(ids: readonly string[], on: boolean): void {
@@ -83,23 +55,29 @@ function markSwitches(ids: readonly string[], on: boolean): void {
   }
 }
 
+/** For the next queue; the one that plays stays as it is. */
+export function switchShuffle(on: boolean): void {
+  state.shuffleOn = on;
+  markSwitches(['shuffleBtn', 'dtbShuffleBtn'], on);
+}
+
 export function toggleShuffle(): void {
-  if (state.listenAlongState?.active) return;
+  if (isRunning('along')) return;
   haptic(12);
-  state.shuffleOn = !state.shuffleOn;
-  markSwitches(['shuffleBtn', 'dtbShuffleBtn'], state.shuffleOn);
-  const current = state.currentQueue[state.currentIndex];
+  const { currentQueue, currentIndex, shuffleOn } = state;
+  const base = unshuffled(currentQueue);
+  switchShuffle(!shuffleOn);
+  const current = currentQueue[currentIndex];
   if (current === undefined) return;
-  const { queue, index } = buildQueue(state.baseQueue, Math.max(0, state.baseQueue.indexOf(current)));
-  void API.updateQueue(queue, index);
-  page.renderQueuePanel();
+  const { queue, index } = buildQueue(base, shuffleOn ? base.indexOf(current) : currentIndex);
+  void changeQueue(queue, index, base);
 }
 
 const NEXT_MODE: Record<RepeatMode, RepeatMode> = { off: 'all', all: 'one', one: 'off' };
 
 /** Mode and buttons have changed when this returns: a remote control calls it until the wanted mode is reached. */
 export function cycleRepeatMode(): void {
-  if (state.listenAlongState?.active) return;
+  if (isRunning('along')) return;
   haptic(12);
   state.repeatMode = NEXT_MODE[state.repeatMode];
   const buttons = ['repeatBtn', 'dtbRepeatBtn'];

@@ -1,6 +1,7 @@
 /**
  * The chain through which this window's music sounds: source → fade → mix filter → preamp → equalizer → limiter, with
- * an analyser beside the limiter. It is built when something first needs it and stays for the page's life.
+ * an analyser beside the limiter. It is built when something first needs it and stays for the page's life. Other
+ * elements join it at the preamp.
  */
 import { provide, state } from '../../core/page';
 import { restoreEqualizer } from './equalizer-state';
@@ -19,13 +20,13 @@ declare module '../../core/page' {
     /** The music's spectrum after the equalizer, for everything that moves with it. */
     pcAnalyser: AnalyserNode | null;
     pcAnalyserData: Uint8Array<ArrayBuffer>;
-    radioAudioSource: MediaElementAudioSourceNode | null;
+    radioAudioSource: AudioNode | null;
     /** The bass from 0 to 1. */
     audioLevel: number;
   }
 }
 provide(state, {
-  audioEl: new Audio(),
+  audioEl: Object.assign(new Audio(), { crossOrigin: 'anonymous' }),
   audioCtx: null,
   mainFadeGain: null,
   mainMixFilter: null,
@@ -43,11 +44,14 @@ export const EQ_FREQS = [32, 64, 125, 250, 500, 1000, 2000, 4000, 8000, 16_000] 
 export const EQ_Q = 1.4;
 
 export function ensureAudioGraph(): void {
+  openChain();
+  if (state.radioAudioEl) state.radioAudioSource = joinChain(state.radioAudioEl) ?? null;
+}
+
+function openChain(): void {
   const { audioCtx } = state;
-  if (audioCtx) {
-    if (audioCtx.state === 'suspended') void audioCtx.resume();
-  } else if ('AudioContext' in window) buildChain(new AudioContext());
-  ensureRadioAudioSource();
+  if (audioCtx?.state === 'suspended') void audioCtx.resume();
+  else if (!audioCtx && 'AudioContext' in window) buildChain(new AudioContext());
 }
 
 function buildChain(context: AudioContext): void {
@@ -84,16 +88,28 @@ function buildChain(context: AudioContext): void {
   restoreEqualizer();
 }
 
-/** The radio plays through the equalizer too. An element can join a chain only once, so a failure is tried again. */
-function ensureRadioAudioSource(): void {
-  const { audioCtx, eqPreampGain, radioAudioEl } = state;
-  if (!audioCtx || !eqPreampGain || !radioAudioEl || state.radioAudioSource) return;
+/** The nodes of elements that have joined, which they can do only once. */
+const joined = new WeakMap<HTMLMediaElement, AudioNode>();
+
+/**
+ * Has an element sound through the equalizer, or at first through nodes of its own that lead there. Call it before the
+ * element gets its address: the chain hears only silence of a file that was asked for without cross-origin mode.
+ * Undefined where there is no chain, or the element belongs to another one.
+ */
+export function joinChain(element: HTMLMediaElement, through?: AudioNode): AudioNode | undefined {
+  element.crossOrigin ??= 'anonymous';
+  openChain();
+  const { audioCtx, eqPreampGain } = state;
+  const place = through ?? eqPreampGain;
+  if (!audioCtx || !place || joined.has(element)) return joined.get(element);
   try {
-    const source = audioCtx.createMediaElementSource(radioAudioEl);
-    source.connect(eqPreampGain);
-    state.radioAudioSource = source;
+    const source = audioCtx.createMediaElementSource(element);
+    source.connect(place);
+    joined.set(element, source);
+    return source;
   } catch (failure) {
     console.warn('[Kavoron]', failure);
+    return undefined;
   }
 }
 

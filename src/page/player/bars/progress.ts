@@ -1,0 +1,19 @@
+/** Shows on a player's bar how far the music is. */
+import { formatTime } from '../../core/text';
+import { byId } from '../../ui/markup/elements';
+import type { PlayingState } from '../playback/sources';
+
+function setText(id: string, text: string): void {
+  const element = byId(id);
+  if (element.textContent !== text) element.textContent = text;
+}
+
+/** `seek` is the id of the seek bar; the ids of the times beside it follow, if it has any. */
+export function drawProgress(now: PlayingState, seek: string, position?: string, total?: string): void {
+  const { current, live = false, position_ms, duration_ms } = now;
+  const share = live ? 1 : current && duration_ms ? position_ms / duration_ms : 0;
+  byId(seek).classList.toggle('live-seek', live);
+  byId(`${seek}Fill`).style.width = `${share * 100}%`;
+  if (position) setText(position, live ? '' : formatTime(current ? position_ms : 0));
+  if (total) setText(total, live ? 'LIVE' : formatTime(current ? duration_ms : 0));
+}

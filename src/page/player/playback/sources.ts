@@ -1,0 +1,142 @@
+/**
+ * One thing plays at a time. Whatever can sound besides the player's own queue (a station, a jam, a friend's music …) is
+ * a source. It says here when it starts and when it has ended; this file ends what has to make room for it, and the
+ * player's bars and buttons serve it meanwhile:
+ *
+ *     const station: PlaybackSource = {
+ *       kind: 'radio',
+ *       end: stopStation,
+ *       served: { now: () => ({ current: name, … }), toggle: pauseOrPlay },
+ *     };
+ *     startSource(station);
+ *
+ * Connect's other device is no source: it plays the own queue, by layers on `API`.
+ */
+import { API, state } from '../../core/page';
+import type { PlayerStateRecord } from '../../server/player-operations';
+import { tellPlayingChange } from './what-plays';
+
+/** `along` is a friend's music, `shared` a shared list or its party, `onAir` a broadcast or its recording. */
+export type SourceKind = 'along' | 'radio' | 'jam' | 'upload' | 'shared' | 'onAir';
+
+/** What the player's bars show. */
+export interface PlayingState extends Omit<PlayerStateRecord, 'ok' | 'finished'> {
+  finished?: boolean;
+  /** Runs without a beginning and an end. */
+  live?: boolean;
+}
+
+/** What the player's bars show of a source, and what their buttons do; what is missing can't be done. */
+export interface ServedSource {
+  /** Without it the bars go on showing the player's own element, on which a friend's music plays. */
+  now?(): PlayingState;
+  toggle?(): void;
+  next?(): void;
+  prev?(): void;
+  seek?(ms: number): void;
+  /** From 0 to 100, for an element of its own; without it the player's volume counts. */
+  setVolume?(level: number): void;
+}
+
+export interface PlaybackSource {
+  readonly kind: SourceKind;
+  /** Falls silent for good. What it has to tell a server may follow later. */
+  end(): void;
+  /** Falls silent until the user goes on with it. What can't wait, as others go on, has no such thing. */
+  pause?(): void;
+  /** Without it bars and buttons stay with the own queue, and the source has buttons of its own. */
+  readonly served?: ServedSource;
+}
+
+type Starter = SourceKind | 'queue';
+
+/**
+ * What becomes of the sources that run when another one starts. Those that aren't named end; one that stays asks
+ * `isRunning` whether it is to be heard meanwhile.
+ */
+const EFFECTS: Readonly<Record<Starter, Partial<Record<SourceKind, 'stays' | 'pauses'>>>> = {
+  queue: {},
+  along: {},
+  radio: {},
+  jam: {},
+  upload: { along: 'stays', jam: 'stays' },
+  shared: { along: 'stays', radio: 'stays', upload: 'stays' },
+  onAir: { radio: 'pauses', upload: 'pauses', along: 'stays', jam: 'stays', shared: 'stays' },
+};
+
+/** In the order in which they started. */
+let running: readonly PlaybackSource[] = [];
+
+export const isRunning = (...kinds: SourceKind[]) => running.some(({ kind }) => kinds.includes(kind));
+
+/** The source that has the player's bars and buttons; undefined while they are the own queue's. */
+export const servedSource = () => running.findLast(({ served }) => served)?.served;
+
+function setRunning(sources: readonly PlaybackSource[]): void {
+  running = sources;
+  const { listenAlongState, jamState } = state;
+  state.radioModeActive = isRunning('radio', 'upload');
+  if (listenAlongState) listenAlongState.active = isRunning('along');
+  if (jamState) jamState.inJam = isRunning('jam');
+  tellPlayingChange();
+}
+
+function end(source: PlaybackSource): void {
+  // The end of another one may have been its own too.
+  if (!running.includes(source)) return;
+  source.end();
+  sourceEnded(source);
+}
+
+function makeRoom(starter: Starter, source?: PlaybackSource): void {
+  for (const other of running) {
+    const effect = EFFECTS[starter][other.kind];
+    if (other === source || effect === 'stays') continue;
+    if (effect === 'pauses') other.pause?.();
+    else end(other);
+  }
+}
+
+/**
+ * Call it whenever the source begins to sound, also after a pause, and before anything of the source changes: what
+ * ends may have used the same element.
+ */
+export function startSource(source: PlaybackSource): void {
+  const isNew = !running.includes(source);
+  makeRoom(source.kind, source);
+  setRunning([...running.filter((other) => other !== source), source]);
+  // A friend's music that goes on plays on the player's own element.
+  if (isNew && (state.iosPlaying || !state.audioEl.paused)) void API.pause();
+}
+
+/** Call it when the source has ended, whoever ended it. */
+export function sourceEnded(source: PlaybackSource): void {
+  if (running.includes(source)) setRunning(running.filter((other) => other !== source));
+}
+
+/** The player's own queue begins to sound, here or on another device. */
+export const startOwnQueue = () => makeRoom('queue');
+
+/** The player's own element has begun to sound, whoever started it. */
+export function ownElementStarted(): void {
+  const along = running.find(({ kind }) => kind === 'along');
+  if (along) startSource(along);
+  else startOwnQueue();
+}
+
+/** Leaves no source sounding. */
+export function silenceSources(): void {
+  for (const source of running) {
+    if (source.pause) source.pause();
+    else end(source);
+  }
+}
+
+/** Ends what the player's bars serve; what has buttons of its own goes on. */
+export function endServedSources(): void {
+  for (const source of running) if (source.served) end(source);
+}
+
+export function endSources(): void {
+  for (const source of running) end(source);
+}
