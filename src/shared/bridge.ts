@@ -2,6 +2,7 @@
  * Everything that a page can ask of the main process, in one table: the preload builds `DesktopBridge` from it,
  * the main process answers it, and the page calls it with these types.
  */
+import type { OverlayAudioFrame, OverlayDesign, OverlayEvent } from './overlay';
 import type {
   ArtNetNode,
   CaptureSource,
@@ -12,9 +13,6 @@ import type {
   MediaKeyAction,
   MiniControlCommand,
   NowPlayingRecord,
-  OverlayAudioFrame,
-  OverlayDesign,
-  OverlayEvent,
   SerialPortEntry,
   SongPreview,
   TrackName,
@@ -125,7 +123,8 @@ export const bridgeTable = {
 
   // Stream overlay
   overlaySetConfig: tell<[design: OverlayDesign]>(),
-  overlayGetConfig: ask<[], OverlayDesign>({}),
+  /** Empty until a design was stored. */
+  overlayGetConfig: ask<[], Partial<OverlayDesign>>({}),
   overlayClientCount: ask<[], number>(0),
   overlayAudio: tell<[frame: OverlayAudioFrame]>(),
   overlayEvent: tell<[event: OverlayEvent]>(),

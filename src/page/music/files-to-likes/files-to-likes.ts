@@ -6,16 +6,6 @@ import { filesMissingInLikes, likeAll, refreshFavoritesCache, sameUser } from '.
 import { isStreamName } from '../library/track-facts';
 import { type MovedFiles, showThanks } from './thanks';
 
-declare global {
-  interface Window {
-    KavoronDanke?: {
-      /** Does the move and says so, unless the account has it behind it. */
-      run(): Promise<void>;
-      show(result?: MovedFiles): void;
-    };
-  }
-}
-
 const markOf = (userId: number) => `kavoron_danke_stream_v1_${userId}`;
 
 const AUDIO_FILE = /\.(?:mp3|m4a|wav|flac|opus|aac)$/i;
