@@ -2,7 +2,7 @@
  * Everything that a page can ask of the main process, in one table: the preload builds `DesktopBridge` from it,
  * the main process answers it, and the page calls it with these types.
  */
-import type { OverlayAudioFrame, OverlayDesign, OverlayEvent } from './overlay';
+
 import type {
   ArtNetNode,
   CaptureSource,
@@ -19,6 +19,7 @@ import type {
   UpdateCheckResult,
   UsbDeviceEntry,
 } from './records';
+import type { OverlayAudioFrame, OverlayDesign, OverlayEvent } from './stream-overlay';
 
 /** The type parameters live only in the compiler; at run time a member is its kind. */
 type Flag = { readonly kind: 'flag' };

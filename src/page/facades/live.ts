@@ -1,5 +1,5 @@
 /** What On Air and the streamer tools offer the rest of the page. */
-import type { OverlayDesign } from '../../shared/overlay';
+import type { OverlayDesign } from '../../shared/stream-overlay';
 
 declare module '../core/page' {
   interface PageOperations {
