@@ -84,7 +84,7 @@ export interface MixMatch {
 }
 
 export interface MixAnalyzer {
-  /** Mono samples from -1 to 1, by default at the rate `SR`; null for less than 8 seconds. Takes its time at once. */
+  /** Mono samples from -1 to 1, by default at the rate `SR`; null for less than 8 seconds. Holds the caller up. */
   analyzeSamples(samples: Float32Array, rate?: number): MixAnalysis | null;
   /** What is known of the track, or what its file says; null when that can't be read. */
   analyze(name: TrackName, address: string): Promise<MixAnalysis | null>;
@@ -152,7 +152,7 @@ export interface SongMapRecord {
 export type BeatValue = 'k' | 's' | 't' | 'o' | 'c' | 'h' | 'l' | 'd';
 
 export interface SongMaps {
-  /** As `analyze` does it, but at once, for samples and a grid that are at hand. */
+  /** As `analyze`, for samples and a grid that are at hand. Holds the caller up. */
   buildMap(
     samples: Float32Array,
     rate: number,
