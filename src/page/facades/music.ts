@@ -189,7 +189,7 @@ declare module '../core/page' {
     identifyLibrarySong?(name: TrackName): Promise<void>;
     loadHomeRecentRadio?(): Promise<void>;
     openAlbumPanel?(id: string | number): void;
-    openArtistPage?(name: string, id: string | number): void;
+    openArtistPage?(name: string, id?: string | number): void;
     downloadWholeAlbum?(): Promise<void>;
     downloadAlbumTrack?(index: number): Promise<void>;
     /** Opens the review of what the user listened to; the story of the year adds itself to it. */
