@@ -10,7 +10,7 @@ const CHROMIUM = 'chrome150';
  * the page's head names by the address on the left.
  */
 const BLOCKING_SCRIPTS = {
-  'page/window-variant.js': 'src/page/frame/window/window-variant.ts',
+  'page/head.js': 'src/page/head.ts',
 };
 
 function blockingScripts(): Plugin {
@@ -83,6 +83,8 @@ export default defineConfig({
       outDir: 'out/renderer',
       target: CHROMIUM,
       minify: true,
+      // In kilobytes. What is bigger than usual, such as 3D and live video, is fetched when somebody needs it.
+      chunkSizeWarningLimit: 1500,
       rolldownOptions: { input: { page: 'src/page/index.html', splash: 'src/splash/index.html' } },
     },
   },

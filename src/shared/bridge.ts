@@ -2,6 +2,7 @@
  * Everything that a page can ask of the main process, in one table: the preload builds `DesktopBridge` from it,
  * the main process answers it, and the page calls it with these types.
  */
+
 import type {
   ArtNetNode,
   CaptureSource,
@@ -12,15 +13,13 @@ import type {
   MediaKeyAction,
   MiniControlCommand,
   NowPlayingRecord,
-  OverlayAudioFrame,
-  OverlayDesign,
-  OverlayEvent,
   SerialPortEntry,
   SongPreview,
   TrackName,
   UpdateCheckResult,
   UsbDeviceEntry,
 } from './records';
+import type { OverlayAudioFrame, OverlayDesign, OverlayEvent } from './stream-overlay';
 
 /** The type parameters live only in the compiler; at run time a member is its kind. */
 type Flag = { readonly kind: 'flag' };
@@ -125,7 +124,8 @@ export const bridgeTable = {
 
   // Stream overlay
   overlaySetConfig: tell<[design: OverlayDesign]>(),
-  overlayGetConfig: ask<[], OverlayDesign>({}),
+  /** Empty until a design was stored. */
+  overlayGetConfig: ask<[], Partial<OverlayDesign>>({}),
   overlayClientCount: ask<[], number>(0),
   overlayAudio: tell<[frame: OverlayAudioFrame]>(),
   overlayEvent: tell<[event: OverlayEvent]>(),

@@ -103,8 +103,3 @@ export interface CaptureSource {
 
 export type SongPreview =
   { ok: true; url: string; at: number } | { ok: false; at: number } | { ok: false; error: string };
-
-/** Carried to the overlay pages unread; the streamer tools own their fields. */
-export type OverlayDesign = Record<string, unknown>;
-export type OverlayAudioFrame = Record<string, unknown>;
-export type OverlayEvent = Record<string, unknown>;

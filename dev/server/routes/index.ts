@@ -1,17 +1,41 @@
 /** Every route of the central server's interface. A new subsystem adds one file beside this one and one line here. */
 
 import type { Route } from '../routing';
+import { connectRoutes } from './account/connect-routes';
+import { echoRoutes } from './account/echo-routes';
+import { homeRoutes } from './account/home-routes';
+import { importRoutes } from './account/import-routes';
+import { linkRoutes } from './account/link-routes';
 import { signInRoutes } from './account/sign-in-routes';
+import { twoFactorRoutes } from './account/two-factor-routes';
+import { adminRoutes } from './admin/admin-routes';
+import { announcementRoutes } from './admin/announcement-routes';
+import { designSyncRoutes } from './designs/design-sync-routes';
+import { seasonRoutes } from './designs/season-routes';
+import { themeRoutes } from './designs/theme-routes';
 import { updateRoutes } from './desktop/update-routes';
+import { mixRoutes } from './dj/mix-routes';
+import { translationRoutes } from './language/translation-routes';
+import { lightRoutes } from './lights/light-routes';
+import { songRequestRoutes } from './live/song-request-routes';
+import { albumRoutes } from './music/album-routes';
 import { discoveryRoutes } from './music/discovery-routes';
 import { downloadRoutes } from './music/download-routes';
+import { forYouRoutes } from './music/for-you-routes';
 import { instantPlayRoutes } from './music/instant-play-routes';
 import { libraryRoutes } from './music/library-routes';
 import { playRoutes } from './music/play-routes';
 import { playlistRoutes } from './music/playlist-routes';
 import { previewRoutes } from './music/preview-routes';
 import { radioRoutes } from './music/radio-routes';
+import { uploadRoutes } from './music/upload-routes';
+import { badgeRoutes } from './people/badge-routes';
+import { chatRoutes } from './people/chat-routes';
 import { jamRoutes } from './people/jam-routes';
+import { profileRoutes } from './people/profile-routes';
+import { questRoutes } from './people/quest-routes';
+import { sharedListRoutes } from './people/shared-list-routes';
+import { yearReviewRoutes } from './people/year-review-routes';
 import { ownLyricsRoutes } from './player/own-lyrics-routes';
 import { playerRoutes } from './player/player-routes';
 import { studioRoutes } from './player/studio-routes';
@@ -34,4 +58,28 @@ export const apiRoutes: readonly Route[] = [
   ...radioRoutes,
   ...jamRoutes,
   ...updateRoutes,
+  ...forYouRoutes,
+  ...albumRoutes,
+  ...uploadRoutes,
+  ...badgeRoutes,
+  ...profileRoutes,
+  ...questRoutes,
+  ...chatRoutes,
+  ...sharedListRoutes,
+  ...yearReviewRoutes,
+  ...mixRoutes,
+  ...twoFactorRoutes,
+  ...connectRoutes,
+  ...echoRoutes,
+  ...importRoutes,
+  ...linkRoutes,
+  ...homeRoutes,
+  ...lightRoutes,
+  ...songRequestRoutes,
+  ...themeRoutes,
+  ...designSyncRoutes,
+  ...seasonRoutes,
+  ...adminRoutes,
+  ...announcementRoutes,
+  ...translationRoutes,
 ].toSorted((a, b) => parameters(a) - parameters(b));

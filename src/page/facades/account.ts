@@ -1,9 +1,70 @@
-/** What the account's pages offer the rest of the page. */
-declare global {
-  interface Window {
-    /** Takes playlists and likes over from other services; `text` is a link or a list of titles. */
-    KavoronImport?: { open(options?: { text?: string }): void };
-  }
+/** What the account's pages, and the music on the user's other devices, offer the rest of the page. */
+import type { TrackName } from '../../shared/records';
+import type { RepeatMode } from '../server/player-operations';
+import type { LightShowInfo } from './lights';
+
+/** What a device says of its playback; everything is empty while it plays no queue of its own. */
+export interface ConnectState {
+  track_name: TrackName;
+  position_ms: number;
+  /** As the server reckons it at the moment of its answer. */
+  position_now_ms?: number;
+  duration_ms: number;
+  playing: boolean;
+  /** From 0 to 1. */
+  volume: number;
+  queue: readonly TrackName[];
+  queue_index: number;
+  shuffle: boolean;
+  repeat: RepeatMode;
+  light?: LightShowInfo;
+  /** Only of devices with an equalizer that others may set: keys and labels, and the current key. */
+  eq_presets?: readonly (readonly [key: string, label: string])[];
+  eq?: string;
 }
 
-export {};
+export interface ConnectDevice {
+  device_id: string;
+  name: string;
+  platform: 'windows' | 'linux' | 'macos' | 'android' | 'ios' | 'web' | 'echo';
+  is_self?: boolean;
+  /** The speaker's own id, where it is an Echo. */
+  echo?: string;
+  state: ConnectState;
+}
+
+export interface Connect {
+  /** `controlling` is the device that this one steers; null while it plays for itself. */
+  readonly state: { readonly devices: readonly ConnectDevice[]; readonly controlling: ConnectDevice | null };
+  /** Moves the music to a device, or back here; `disconnect` leaves it there. */
+  transferTo(device: ConnectDevice): void;
+  playHere(): void;
+  disconnect(): void;
+  toggleMenu(force?: boolean): void;
+  alexaRefresh(): Promise<void>;
+  /** The silent copy of what the other device plays, for lights and visualizers. */
+  shadowInfo(): { el: HTMLAudioElement; track: TrackName; device: string } | null;
+}
+
+declare global {
+  interface Window {
+    KavoronConnect?: Connect;
+    /** Takes playlists and likes over from other services; `text` is a link or a list of titles. */
+    KavoronImport?: { open(options?: { text?: string; file?: File }): void; close(): void };
+    /** Other apps that may control the music. */
+    KavoronLinks?: { reload(): Promise<void> };
+    /** Ends the music after some minutes, or with the song. */
+    KavoronZeit?: {
+      sleep(minutes: number | 'song'): void;
+      stopSleep(): void;
+      /** In seconds; 0 while no timer runs. */
+      remaining(): number;
+      readonly _ST: object;
+    };
+  }
+
+  interface WindowEventMap {
+    /** Two-factor sign-in was switched on or off, or goes another way. */
+    'kavoron-2fa-changed': Event;
+  }
+}

@@ -1,5 +1,6 @@
-/** What the library, the search, instant play and the radio offer the rest of the page. */
+/** What the library, search, instant play, albums, artists, radio and uploads offer the rest of the page. */
 import type { TrackName } from '../../shared/records';
+import type { MovedFiles } from '../music/files-to-likes/thanks';
 import type { SearchState } from '../music/search/search-state';
 
 /** An entry of a list to play: a track's own name, or what a stream's name is made from. */
@@ -113,6 +114,61 @@ declare global {
       stop(resume?: boolean): void;
       isPlaying(): boolean;
     };
+    /** Moves what the user downloaded into the likes, once for every account. */
+    KavoronDanke?: {
+      /** Does the move and says so, unless the account has it behind it. */
+      run(): Promise<void>;
+      show(result?: MovedFiles): void;
+    };
+  }
+}
+
+/** A song that a user published. */
+export interface UploadRecord {
+  id: string;
+  title: string;
+  artist: string;
+  genre: string;
+  description: string;
+  /** In seconds. */
+  duration: number;
+  /** Unix seconds. */
+  created: number;
+  /** Whether it has a cover of its own, and a number that changes with it. */
+  cover: boolean;
+  v?: number;
+  likes: number;
+  liked: boolean;
+  plays: number;
+  in_library: boolean;
+  mine: boolean;
+  uploader: { id: number; name: string };
+  album?: { id: string; title: string };
+  /** "hidden" after reports, until an administrator has looked at it. */
+  status?: 'processing' | 'public' | 'error' | 'hidden';
+  /** Why it failed, in German. */
+  error?: string;
+  /** These two only of the user's own songs: how often it was saved, and its bytes. */
+  saves?: number;
+  size?: number;
+}
+
+declare global {
+  interface Window {
+    KavoronForYou?: {
+      load(refresh?: boolean): Promise<void>;
+      openArtist(name: string, id?: string | number): void;
+      /** Null until the server has said whether it has such a feed. */
+      readonly state: { readonly available: boolean | null };
+    };
+    KavoronAlbum?: { open(id: string | number, keepStack?: boolean): Promise<void> };
+    KavoronUploads?: {
+      /** Opens the upload, with files if there are any. */
+      open(files?: File | readonly File[]): void;
+      openAlbum(id: string): void;
+      refresh(): void;
+      play(songs: readonly UploadRecord[], index: number): void;
+    };
   }
 }
 
@@ -133,8 +189,10 @@ declare module '../core/page' {
     identifyLibrarySong?(name: TrackName): Promise<void>;
     loadHomeRecentRadio?(): Promise<void>;
     openAlbumPanel?(id: string | number): void;
-    openArtistPage?(name: string, id: string | number): void;
+    openArtistPage?(name: string, id?: string | number): void;
     downloadWholeAlbum?(): Promise<void>;
     downloadAlbumTrack?(index: number): Promise<void>;
+    /** Opens the review of what the user listened to; the story of the year adds itself to it. */
+    openWrappedPanel?(): Promise<void>;
   }
 }

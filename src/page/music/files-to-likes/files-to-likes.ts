@@ -8,16 +8,6 @@ import { fetchLibrary } from '../library/library-copy';
 import { filesMissingInLikes, likeAll, refreshFavoritesCache } from '../library/likes';
 import { type MovedFiles, showThanks } from './thanks';
 
-declare global {
-  interface Window {
-    KavoronDanke?: {
-      /** Does the move and says so, unless the account has it behind it. */
-      run(): Promise<void>;
-      show(result?: MovedFiles): void;
-    };
-  }
-}
-
 const markOf = (userId: number) => `kavoron_danke_stream_v1_${userId}`;
 
 const isDownload = (name: string) => isTrackName(name) && !isStreamName(name);

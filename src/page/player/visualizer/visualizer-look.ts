@@ -1,14 +1,9 @@
 /** How the visualizer looks: its settings, which belong to the user's design, and the colours that follow from them. */
 import { state } from '../../core/page';
 import { readSettings } from '../../core/storage';
+import type { VisualizerSettings } from '../../facades/designs';
 
-export interface VisualizerSettings {
-  viz_color_mode: 'accent' | 'cover' | 'rainbow' | 'custom';
-  viz_color: string;
-  viz_intensity: number;
-  viz_beat_fx: boolean;
-}
-const DEFAULTS: VisualizerSettings = {
+const DEFAULTS: Omit<VisualizerSettings, 'fs_mix_anim'> = {
   viz_color_mode: 'accent',
   viz_color: '#00D9FF',
   viz_intensity: 1,
@@ -39,10 +34,10 @@ function readHex(text: string): Look['base'] {
   return red === undefined || green === undefined || blue === undefined ? [0, 217, 255] : [red, green, blue];
 }
 
-function currentSettings(): VisualizerSettings {
-  const { draft, current } = window.KavoronDesignStudio ?? {};
-  const design = draft ?? (current?.viz_color_mode ? current : undefined);
-  return design ? { ...DEFAULTS, ...design } : readSettings(SETTINGS_KEY, DEFAULTS);
+function currentSettings(): typeof DEFAULTS {
+  const studio = window.KavoronDesignStudio;
+  const design = studio?.draft() ?? studio?.current();
+  return design?.viz_color_mode ? { ...DEFAULTS, ...design } : readSettings(SETTINGS_KEY, DEFAULTS);
 }
 
 function readLook(): Look {

@@ -1,0 +1,4 @@
+/** The administrators' area. */
+import { routes } from '../../routing';
+
+export const adminRoutes = routes({});

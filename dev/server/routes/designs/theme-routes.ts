@@ -1,0 +1,4 @@
+/** Designs that users keep and share. */
+import { routes } from '../../routing';
+
+export const themeRoutes = routes({});

@@ -1,0 +1,4 @@
+/** Commands to the light show from the phone and the chat. */
+import { routes } from '../../routing';
+
+export const lightRoutes = routes({});

@@ -1,0 +1,4 @@
+/** Albums of the catalogue. */
+import { routes } from '../../routing';
+
+export const albumRoutes = routes({});

@@ -1,0 +1,4 @@
+/** Messages between friends. */
+import { routes } from '../../routing';
+
+export const chatRoutes = routes({});

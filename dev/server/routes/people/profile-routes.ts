@@ -1,0 +1,4 @@
+/** Users' profiles, with their pictures. */
+import { routes } from '../../routing';
+
+export const profileRoutes = routes({});

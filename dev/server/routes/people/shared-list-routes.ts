@@ -1,0 +1,4 @@
+/** Playlists that friends fill and rank together, and listening parties. */
+import { routes } from '../../routing';
+
+export const sharedListRoutes = routes({});

@@ -1,0 +1,2 @@
+/** Other apps that may control the music. */
+export function startLinkedApps(): void {}

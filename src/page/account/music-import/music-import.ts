@@ -1,0 +1,2 @@
+/** Takes playlists and likes over from other services. */
+export function startMusicImport(): void {}

@@ -1,0 +1,2 @@
+/** The banner with a message to all users. */
+export function startAnnouncement(): void {}

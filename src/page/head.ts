@@ -1,0 +1,6 @@
+/** What must run before the page's body is parsed: a script of its own, since a module waits for the whole page. */
+import { markWindowVariant } from './frame/window/window-variant';
+import { startTranslator } from './language/translator/translator';
+
+markWindowVariant();
+startTranslator();

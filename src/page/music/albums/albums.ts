@@ -1,0 +1,2 @@
+/** The page of an album, in the album panel. */
+export function startAlbums(): void {}

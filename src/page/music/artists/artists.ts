@@ -1,0 +1,2 @@
+/** The page of an artist, which covers the window. */
+export function startArtists(): void {}

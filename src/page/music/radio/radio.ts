@@ -1,0 +1,2 @@
+/** Internet radio and the community's stations, and what song a station plays. */
+export function startRadio(): void {}

@@ -1,0 +1,2 @@
+/** The user's year in music, told slide by slide. */
+export function startYearReview(): void {}
