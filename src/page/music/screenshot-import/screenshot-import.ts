@@ -5,7 +5,7 @@ import { API, page } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { InstantPlayEntry } from '../../facades/music';
-import { openView } from '../../frame/views/views';
+import { addView, openView } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { checkIcon, imageIcon, playIcon } from '../../ui/markup/icons';
@@ -127,7 +127,7 @@ async function downloadAll(songs: readonly string[]): Promise<void> {
 }
 
 export function startScreenshotImport(): void {
-  const view = byId('view-ocr');
+  const view = addView('ocr');
   render(
     view,
     html`<div class="card stack">

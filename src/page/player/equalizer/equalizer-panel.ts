@@ -5,9 +5,11 @@ import { isAndroid } from '../../core/host';
 import { page, provide, state, wrap } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { IS_EQ_WINDOW } from '../../core/windows';
+import { addTopBarButton } from '../../frame/top-bar/top-bar';
+import { iconButton } from '../../ui/controls/icon-button';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { closeIcon, plusIcon } from '../../ui/markup/icons';
+import { closeIcon, equalizerIcon, plusIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
 import { EQ_FREQS } from '../sound/audio-chain';
@@ -265,6 +267,10 @@ export function startEqualizerPanel(): void {
   show();
   if (IS_EQ_WINDOW) void loadEqualizer();
 
+  addTopBarButton(
+    iconButton('dtbEqBtn', 'Equalizer', equalizerIcon, () => page.toggleEqPanel()),
+    { place: 50, priority: 1 },
+  );
   const beneath = wrap(page, 'closePlayerViews', () => {
     beneath();
     showPagePanel(false);
