@@ -3,6 +3,7 @@
 import { page, state } from '../../core/page';
 import { writeText } from '../../core/storage';
 import { t, tf } from '../../core/text';
+import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { type LibraryMode, MODE_KEY } from './library-order';
 import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded } from './likes';
@@ -22,8 +23,7 @@ export function setLibraryMode(mode: LibraryMode): void {
 }
 
 function mark(chip: HTMLElement, on: boolean, text: string): void {
-  chip.classList.toggle('on', on);
-  chip.ariaPressed = String(on);
+  setPressed(chip, on);
   chip.textContent = text;
 }
 

@@ -6,6 +6,7 @@ import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { InstantPlayEntry } from '../../facades/music';
 import { addView, openView } from '../../frame/views/views';
+import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { checkIcon, imageIcon, playIcon } from '../../ui/markup/icons';
@@ -102,8 +103,7 @@ function toggleLine(row: HTMLElement, index: number): void {
   haptic(8);
   const on = !chosen.delete(index);
   if (on) chosen.add(index);
-  row.classList.toggle('on', on);
-  row.ariaPressed = String(on);
+  setPressed(row, on);
 }
 
 async function playChosen(): Promise<void> {

@@ -7,6 +7,7 @@ import { t, tf } from '../../core/text';
 import { IS_EQ_WINDOW } from '../../core/windows';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { iconButton } from '../../ui/controls/icon-button';
+import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, equalizerIcon, plusIcon } from '../../ui/markup/icons';
@@ -70,10 +71,8 @@ function show(): void {
 
   const preset = enabled ? matchingPreset(levels) : undefined;
   byId('eqSub').textContent = enabled ? (preset?.name ?? t('Eigene Einstellung')) : t('Aus');
-  for (const chip of byId('eqChips').querySelectorAll<HTMLElement>('.chip[aria-pressed]')) {
-    const on = chip.textContent === preset?.name;
-    chip.classList.toggle('on', on);
-    chip.ariaPressed = String(on);
+  for (const chip of byId('eqChips').querySelectorAll('.chip[aria-pressed]')) {
+    setPressed(chip, chip.textContent === preset?.name);
   }
   animateCurve();
 }

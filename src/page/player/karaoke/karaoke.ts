@@ -3,6 +3,7 @@ import './karaoke.css';
 import { route } from '../../core/request';
 import { readText } from '../../core/storage';
 import { requestQuietly } from '../../server/replies';
+import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { editIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
@@ -51,9 +52,7 @@ function showVoice(): void {
   const level = Math.min(1, engine.levels.vocals);
   byId('stVoice', HTMLInputElement).value = String(Math.round(level * 100));
   for (const [index, button] of document.querySelectorAll('.st-voice .chip').entries()) {
-    const isOn = Math.abs((VOICES[index]?.[1] ?? 0) - level) < 0.01;
-    button.classList.toggle('on', isOn);
-    button.ariaPressed = String(isOn);
+    setPressed(button, Math.abs((VOICES[index]?.[1] ?? 0) - level) < 0.01);
   }
 }
 

@@ -2,6 +2,7 @@
 import './studio-overlay.css';
 import { coverAddress } from '../../core/addresses';
 import { formatTime } from '../../core/text';
+import { setPressed } from '../../ui/controls/pressed';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, microphoneIcon, slidersIcon } from '../../ui/markup/icons';
@@ -59,9 +60,7 @@ function setText(id: string, text: string): void {
 
 export function drawStudio(): void {
   for (const [index, button] of document.querySelectorAll('.st-tab').entries()) {
-    const isOn = TABS[index]?.[0] === view.tab;
-    button.classList.toggle('on', isOn);
-    button.ariaPressed = String(isOn);
+    setPressed(button, TABS[index]?.[0] === view.tab);
   }
   const main = byId('stMain');
   main.dataset['tab'] = view.tab;

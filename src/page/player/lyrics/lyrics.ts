@@ -9,6 +9,7 @@ import { isSeen } from '../../core/seen';
 import { onUserChange } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
 import { IS_MINI_WINDOW } from '../../core/windows';
+import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup, render } from '../../ui/markup/markup';
@@ -163,10 +164,7 @@ async function nudgeLyrics(change: number): Promise<void> {
 
 export function toggleLyricsView(): void {
   haptic();
-  const showing = byId('fsPlayer').classList.toggle('show-lyrics');
-  const button = byId('fsLyricsToggle');
-  button.classList.toggle('active', showing);
-  button.ariaPressed = String(showing);
+  setPressed(byId('fsLyricsToggle'), byId('fsPlayer').classList.toggle('show-lyrics'), 'active');
 }
 
 async function jumpTo(index: number): Promise<void> {

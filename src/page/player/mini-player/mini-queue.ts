@@ -1,6 +1,7 @@
 /** The mini-player's list of what comes next, whose entries have a menu, and of what was played. */
 import type { MiniControlCommand, TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
+import { setPressed } from '../../ui/controls/pressed';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -48,13 +49,8 @@ export function renderMiniQueue(): void {
 
 function setMiniQueueTab(chosen: Tab): void {
   tab = chosen;
-  for (const [id, own] of [
-    ['mpTabNext', 'next'],
-    ['mpTabHistory', 'history'],
-  ] as const) {
-    byId(id).classList.toggle('on', own === tab);
-    byId(id).ariaPressed = String(own === tab);
-  }
+  setPressed(byId('mpTabNext'), tab === 'next');
+  setPressed(byId('mpTabHistory'), tab === 'history');
   renderMiniQueue();
 }
 

@@ -1,4 +1,5 @@
 /** What the mini-player's middle shows: the lyrics, the queue, or a large cover where there are no lyrics to see. */
+import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { renderMiniQueue } from './mini-queue';
 
@@ -10,19 +11,13 @@ const hasLyrics = () => {
   return lyrics.childElementCount > 0 && !lyrics.querySelector('.lyrics-empty');
 };
 
-function press(id: string, on: boolean): void {
-  const button = byId(id);
-  button.classList.toggle('active', on);
-  button.ariaPressed = String(on);
-}
-
 function draw(): void {
   const { classList } = byId('miniPlayerBar');
   classList.toggle('mp-show-queue', view === 'queue');
   classList.toggle('mp-hide-lyrics', view === 'cover');
   classList.toggle('mp-cover-view', view === 'cover' || (view === 'lyrics' && !hasLyrics()));
-  press('mpLyricsToggleBtn', view === 'lyrics');
-  press('mpQueueToggleBtn', view === 'queue');
+  setPressed(byId('mpLyricsToggleBtn'), view === 'lyrics', 'active');
+  setPressed(byId('mpQueueToggleBtn'), view === 'queue', 'active');
 }
 
 export function showMiniLyrics(): void {

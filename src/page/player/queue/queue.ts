@@ -4,6 +4,7 @@ import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
 import { IS_MINI_WINDOW } from '../../core/windows';
 import type { RepeatMode } from '../../server/player-operations';
+import { setPressed } from '../../ui/controls/pressed';
 import { repeatIcon, repeatOneIcon } from '../../ui/markup/icons';
 import { render } from '../../ui/markup/markup';
 import { showNowPlayingUi } from '../playback/transport';
@@ -78,8 +79,7 @@ provide(page, { playNextInQueue: () => skip('next'), playPrevInQueue: () => skip
 function markSwitches(ids: readonly string[], on: boolean): void {
   for (const id of ids) {
     const button = document.getElementById(id);
-    button?.classList.toggle('active', on);
-    button?.setAttribute('aria-pressed', String(on));
+    if (button) setPressed(button, on, 'active');
   }
 }
 
