@@ -4,6 +4,7 @@
  */
 export function putInPlace(box: HTMLElement, element: HTMLElement, place: number): void {
   element.dataset['place'] = String(place);
-  const next = [...box.children].find((other) => Number(other.getAttribute('data-place')) > place);
+  const placeOf = (other: Element) => Number(other.getAttribute('data-place') ?? Number.NEGATIVE_INFINITY);
+  const next = [...box.children].find((other) => placeOf(other) > place);
   box.insertBefore(element, next ?? null);
 }
