@@ -1,5 +1,6 @@
 /** Fills the gallery of common parts: themes, icons, sample songs. */
 import '../../src/page/ui/style/index.css';
+import '../../src/page/frame/sidebar/sidebar.css';
 import * as icons from '../../src/page/ui/markup/icons';
 import { append, html, type Markup, render } from '../../src/page/ui/markup/markup';
 

@@ -5,10 +5,11 @@
 import './update-display.css';
 import { haptic } from '../core/haptic';
 import { t, tf } from '../core/text';
+import { addSidebarBox, addToSidebarFooter } from '../frame/sidebar/sidebar';
 import { handleActions } from '../ui/markup/actions';
 import { byId } from '../ui/markup/elements';
 import { downloadIcon } from '../ui/markup/icons';
-import { append, html, render } from '../ui/markup/markup';
+import { append, create, html } from '../ui/markup/markup';
 import { holdFocus } from '../ui/overlays/hold-focus';
 
 let updateState: 'idle' | 'available' | 'downloading' | 'ready' = 'idle';
@@ -80,13 +81,13 @@ function showUpdateChangelogModal(version: string, changes: readonly string[]): 
 export function startUpdateDisplay(): void {
   const bridge = window.DesktopBridge;
   if (!bridge) return;
-  const button = byId('updateIconBtn');
-  render(button, downloadIcon);
-  button.addEventListener('click', handleUpdateBannerClick);
-  render(
-    byId('updateProgressRow'),
-    html`<div class="update-track"><div id="updateProgressFill"></div></div><span class="time" id="updateProgressLabel">0%</span>`,
+  const button = create(
+    html`<button type="button" class="icon-btn small" id="updateIconBtn" hidden>${downloadIcon}</button>`,
   );
+  button.addEventListener('click', handleUpdateBannerClick);
+  addToSidebarFooter(button, 80);
+  const progress = html`<div id="updateProgressRow" hidden><div class="update-track"><div id="updateProgressFill"></div></div><span class="time" id="updateProgressLabel">0%</span></div>`;
+  addSidebarBox(create(progress), 110);
 
   bridge.onUpdateAvailable((version, changes) => {
     show('available', tf('Update {0} verfügbar - klicken zum Herunterladen', version));

@@ -2,7 +2,7 @@
 
 import { isAndroid, offerToPhone } from '../core/host';
 import { page, provide } from '../core/page';
-import { openView } from '../frame/views/views';
+import { HOME, openView } from '../frame/views/views';
 import { byId } from '../ui/markup/elements';
 
 declare module '../core/page' {
@@ -22,8 +22,6 @@ const layers: readonly (readonly [id: string, close: () => void])[] = [
   ['eqPanel', () => page.toggleEqPanel()],
   ['settingsPanel', () => page.toggleSettingsPanel()],
 ];
-
-const HOME = 'download';
 
 provide(page, {
   handleAndroidBack() {

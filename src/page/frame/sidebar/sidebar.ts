@@ -3,24 +3,27 @@ import './sidebar.css';
 import { page } from '../../core/page';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import {
-  heartIcon,
-  homeIcon,
-  playlistIcon,
-  radioIcon,
-  searchIcon,
-  settingsIcon,
-  usersIcon,
-} from '../../ui/markup/icons';
-import { html, render } from '../../ui/markup/markup';
+import { searchIcon, settingsIcon } from '../../ui/markup/icons';
+import { create, html, type Markup, render } from '../../ui/markup/markup';
+import { putInPlace } from '../../ui/markup/places';
 
-const TABS = [
-  ['download', 'Startseite', homeIcon],
-  ['library', 'Lieblingssongs', heartIcon],
-  ['playlists', 'Playlists', playlistIcon],
-  ['radio', 'Radio', radioIcon],
-  ['jam', 'Jam', usersIcon],
-] as const;
+/** Adds a box. Boxes and tabs stand by their places: the tabs from 10 on, the footer at 100. */
+export function addSidebarBox(box: HTMLElement, place: number): void {
+  putInPlace(byId('sidebar'), box, place);
+}
+
+/** Adds a part to the footer, where the account stands at 10 and the settings at 90. */
+export function addToSidebarFooter(part: HTMLElement, place: number): void {
+  putInPlace(byId('sidebarFooter'), part, place);
+}
+
+/** Shows a button in place of the search field, for a search that has a field of its own. */
+export function showSearchButton(content: Markup, tip: string): void {
+  const box = byId('sidebarSearchBox');
+  box.classList.add('as-button');
+  box.title = tip;
+  byId('sidebarQuery').before(create(html`<button type="button">${content}</button>`));
+}
 
 export function startSidebar(): void {
   const sidebar = byId('sidebar');
@@ -33,26 +36,12 @@ export function startSidebar(): void {
           ${searchIcon}<input id="sidebarQuery" type="search" placeholder="Suchbegriff oder Link" spellcheck="false" />
         </label>
       </div>
-      <div id="sidebarProgress" hidden></div>
-      ${TABS.map(
-        ([view, label, icon], index) =>
-          html`<button type="button" class="tab-btn ${index === 0 && 'active'}" data-view="${view}">${icon}<span>${label}</span></button>`,
-      )}
-      <div class="sidebar-footer-row">
-        <div class="sidebar-account full-only">
+      <div class="sidebar-footer-row" id="sidebarFooter" data-place="100">
+        <div class="sidebar-account full-only" data-place="10">
           <span class="cut no-i18n" id="sidebarAccount"></span><span class="cut" id="sidebarVersion"></span>
         </div>
-        <button type="button" class="icon-btn small" id="updateIconBtn" hidden></button>
-        <button type="button" class="icon-btn small" data-click="settings" title="Einstellungen">${settingsIcon}</button>
-      </div>
-      <div id="updateProgressRow" hidden></div>`,
+        <button type="button" class="icon-btn small" data-place="90" data-click="settings" title="Einstellungen">${settingsIcon}</button>
+      </div>`,
   );
   handleActions(sidebar, { settings: () => page.toggleSettingsPanel() });
-
-  // Icons alone need their names as tips; beside their names tips would only be in the way.
-  sidebar.addEventListener('pointerover', ({ target }) => {
-    const tab = target instanceof Element && target.closest<HTMLElement>('.tab-btn');
-    if (tab)
-      tab.title = document.body.dataset['sidebar'] === 'compact' ? (tab.textContent?.trim() ?? '') : '';
-  });
 }

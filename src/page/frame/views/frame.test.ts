@@ -2,9 +2,10 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { startChips } from '../../ui/controls/chips';
 import { byId } from '../../ui/markup/elements';
-import { html, render } from '../../ui/markup/markup';
+import { create, html, render } from '../../ui/markup/markup';
 import { showPanel, startPanels } from '../../ui/overlays/panels';
-import { startViews } from './views';
+import { addSidebarBox, startSidebar } from '../sidebar/sidebar';
+import { addTab, HOME, openView, startViews } from './views';
 
 beforeAll(startChips);
 beforeEach(() => {
@@ -12,12 +13,8 @@ beforeEach(() => {
   render(
     document.body,
     html`
-      <nav id="sidebar">
-        <button class="tab-btn active" data-view="download"></button>
-        <button class="tab-btn" data-view="radio"><span></span></button>
-        <button class="tab-btn" data-view="missing"></button>
-      </nav>
-      <main id="views"><section class="view active" id="view-download"></section><section class="view" id="view-radio"></section></main>
+      <nav id="sidebar"></nav>
+      <main id="views"></main>
       <div id="pageModalBackdrop"></div>
       <aside id="queuePanel"></aside>
       <aside id="albumPanel"></aside>`,
@@ -29,15 +26,38 @@ const active = () =>
     (element) => element.dataset['view'] ?? element.id,
   );
 
+const noIcon = html``;
+
 it('shows the view of the clicked tab and tells it so each time', () => {
   startViews();
+  addTab(HOME, 'Startseite', noIcon, 10);
+  const { tab, view } = addTab('radio', 'Radio', noIcon, 20);
+  expect(active()).toEqual(['download', 'view-download']);
   let shown = 0;
-  byId('view-radio').addEventListener('shown', () => shown++);
-  const click = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
-  click('[data-view="radio"] > span');
-  click('[data-view="radio"]');
-  click('[data-view="missing"]');
+  view.addEventListener('shown', () => shown++);
+  tab.querySelector('span')?.click();
+  tab.click();
+  openView('missing');
   expect([active(), shown]).toEqual([['radio', 'view-radio'], 2]);
+});
+
+it('keeps the sidebar in order, whoever adds to it first', () => {
+  startSidebar();
+  const add = (text: string, place: number) => addSidebarBox(create(html`<p>${text}</p>`), place);
+  add('update', 110);
+  const { setBadge } = addTab('jam', 'Jam', noIcon, 50);
+  add('friends', 60);
+  addTab('library', 'Songs', noIcon, 20);
+  add('songs below their tab', 21);
+  add('more of them', 21);
+  add('download', 0);
+  setBadge(0);
+  setBadge(3);
+  const texts = [...byId('sidebar').children].slice(2).map(({ id, textContent }) => id || textContent);
+  expect(texts).toEqual([
+    ...['download', 'Songs', 'songs below their tab', 'more of them', 'Jam3', 'friends'],
+    ...['sidebarFooter', 'update'],
+  ]);
 });
 
 it('keeps one chip of a group on, wherever its chips stand', () => {

@@ -1,5 +1,5 @@
 /** From where and in which quality songs are downloaded: the chips of a panel that never shows itself. */
-import { showPressed } from '../../ui/controls/pressed';
+import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 
@@ -39,13 +39,11 @@ export const downloadOptions = () => ({
   playlist: byId('playlistChip').classList.contains('on'),
 });
 
-const choosePlaylist = (on: boolean) => showPressed(byId('playlistChip'), on);
-
 /** Apple Music gives no whole playlists. */
 function syncPlaylistChipVisibility(): void {
   const isOffered = chosen('platform') !== 'applemusic';
   byId('playlistChip').hidden = !isOffered;
-  if (!isOffered) choosePlaylist(false);
+  if (!isOffered) setPressed(byId('playlistChip'), false);
 }
 
 export function startDownloadOptions(): void {
@@ -61,7 +59,8 @@ export function startDownloadOptions(): void {
     )}<button type="button" class="chip" id="playlistChip">Ganze Playlist</button>`,
   );
   panel.addEventListener('change', syncPlaylistChipVisibility);
-  byId('playlistChip').addEventListener('click', ({ currentTarget }) => {
-    choosePlaylist(currentTarget instanceof Element && !currentTarget.classList.contains('on'));
+  const playlistChip = byId('playlistChip');
+  playlistChip.addEventListener('click', () => {
+    setPressed(playlistChip, !playlistChip.classList.contains('on'));
   });
 }

@@ -4,10 +4,11 @@ import { isAndroid, isIOS } from '../../core/host';
 import { API, page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { joinFacts, tf } from '../../core/text';
+import { addSidebarBox } from '../../frame/sidebar/sidebar';
 import { iosPost } from '../../server/ios-app';
 import type { DownloadStateRecord } from '../../server/library-files';
 import { byId } from '../../ui/markup/elements';
-import { html, render } from '../../ui/markup/markup';
+import { create, html } from '../../ui/markup/markup';
 import { autoSyncToPhone } from '../library/phone-files';
 import { hideProgress, POLL_EVERY, stopFollowing } from './follow-download';
 import { autoSavePlaylistFromDownload } from './save-playlist';
@@ -56,10 +57,8 @@ export async function waitForCurrentDownload(): Promise<void> {
 }
 
 export function startProgress(): void {
-  render(
-    byId('sidebarProgress'),
-    html`<div class="progress" id="sbProgressFill"></div><div class="cut hint" id="sbProgressPhase">–</div>`,
-  );
+  const box = html`<div id="sidebarProgress" hidden><div class="progress" id="sbProgressFill"></div><div class="cut hint" id="sbProgressPhase">–</div></div>`;
+  addSidebarBox(create(box), 0);
   provide(page, { pollDownloadState });
   onUserChange(stopFollowing);
 }

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { answerWith } from '../../../../test/page';
+import { answerWith, openEmptyPage } from '../../../../test/page';
 import { page, provide, state } from '../../core/page';
+import { startSidebar } from '../../frame/sidebar/sidebar';
+import { addView } from '../../frame/views/views';
 import { startHost } from '../../server/api';
 import { startChips } from '../../ui/controls/chips';
-import { html, render } from '../../ui/markup/markup';
 import { restPolls, wakePolls } from '../../ui/overlays/resting-polls';
 import { entryOf, filterOcrLines } from '../screenshot-import/screenshot-import';
 import { startDownloads } from './downloads';
@@ -21,10 +22,9 @@ beforeEach(() => {
   vi.useFakeTimers();
   sent = [];
   refreshLibrary.mockClear();
-  render(
-    document.body,
-    html`<div id="sidebarProgress" hidden></div><input id="sidebarQuery" /><aside id="downloadSettingsPanel"></aside><section id="view-playlists"></section>`,
-  );
+  openEmptyPage();
+  startSidebar();
+  addView('playlists');
   startHost();
   startDownloads();
   provide(page, {

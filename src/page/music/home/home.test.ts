@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { Account } from '../../../../dev/server/accounts';
 import { type PracticeServer, startPracticeServer } from '../../../../dev/server/server';
+import { openEmptyPage } from '../../../../test/page';
 import type { RecommendedVideo } from '../../server/discovery';
 
 type Modules = typeof import('../../core/page') & typeof import('../../core/session');
@@ -36,8 +37,7 @@ function signInAs(name: string): Account {
 beforeAll(async () => {
   server = await startPracticeServer({ accounts: ['lena', 'jonas', 'leer'] });
   Object.assign(window, { KavoronConfig: { serverAddress: server.address }, KavoronSofort: { listen } });
-  document.body.innerHTML = `<div id="authGate"></div><nav id="sidebar"></nav>
-    <main id="views"><section class="view active" id="view-download"></section></main>`;
+  openEmptyPage();
   await import('../../modules');
   modules = { ...(await import('../../core/page')), ...(await import('../../core/session')) };
   ({ page } = modules);

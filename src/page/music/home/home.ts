@@ -4,9 +4,11 @@ import { greeting } from '../../../shared/greeting';
 import { page, state, wrap } from '../../core/page';
 import { whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
+import { addTab, HOME } from '../../frame/views/views';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
+import { homeIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { startDiscoveries } from './discoveries';
 import { firstSteps, startFirstSteps } from './first-steps';
@@ -47,7 +49,7 @@ function loadShelves(): void {
 }
 
 export function startHome(): void {
-  const view = byId('view-download');
+  const { view } = addTab(HOME, 'Startseite', homeIcon, 10);
   render(
     view,
     html`<h1 class="view-large-title no-i18n" id="homeGreeting"></h1><div id="homeGlow"></div>${firstSteps}

@@ -4,7 +4,7 @@ import { isStreamName } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { writeText } from '../../core/storage';
 import { t, tf } from '../../core/text';
-import { showPressed } from '../../ui/controls/pressed';
+import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { type LibraryMode, MODE_KEY } from './library-order';
 import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded } from './likes';
@@ -23,7 +23,7 @@ export function setLibraryMode(mode: LibraryMode): void {
 }
 
 function mark(chip: HTMLElement, on: boolean, text: string): void {
-  showPressed(chip, on);
+  setPressed(chip, on);
   chip.textContent = text;
 }
 

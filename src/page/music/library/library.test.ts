@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
+import { openEmptyPage } from '../../../../test/page';
 import type { TrackName } from '../../../shared/records';
 import type { RequestOptions } from '../../core/request';
 import type { LibraryFileRecord } from '../../server/library-files';
@@ -46,8 +47,8 @@ const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 beforeEach(async () => {
   vi.resetModules();
   localStorage.clear();
-  document.body.innerHTML = `<main id="views"><section id="view-library"></section><section id="view-playlists"></section></main>
-    <div id="trackContextMenu"></div><div id="nowplaying"></div>`;
+  openEmptyPage();
+  (await import('../../frame/views/views')).addView('playlists');
   modules = {
     ...(await import('../../core/page')),
     ...(await import('../../core/session')),

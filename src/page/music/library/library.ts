@@ -4,11 +4,12 @@ import { isAndroid } from '../../core/host';
 import { page, provide, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { whenStarted } from '../../core/started';
+import { addTab } from '../../frame/views/views';
 import { playList } from '../../player/queue/queue';
 import { chooseChip } from '../../ui/controls/chips';
 import { type ActionCall, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { arrowDownIcon, folderIcon, playIcon, searchIcon } from '../../ui/markup/icons';
+import { arrowDownIcon, folderIcon, heartIcon, playIcon, searchIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { addLibraryActions } from './library-actions';
 import { fetchLibrary, takeLibraryCopy } from './library-copy';
@@ -91,7 +92,7 @@ function showSort(): void {
 }
 
 export function startLibrary(): void {
-  const view = byId('view-library');
+  const { view } = addTab('library', 'Lieblingssongs', heartIcon, 20);
   render(
     view,
     html`<h1 class="view-large-title">Lieblingssongs</h1>

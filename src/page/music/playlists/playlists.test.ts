@@ -3,6 +3,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vites
 import type { Account, Music } from '../../../../dev/server/accounts';
 import type { Fault } from '../../../../dev/server/faults';
 import { type PracticeServer, startPracticeServer } from '../../../../dev/server/server';
+import { openEmptyPage } from '../../../../test/page';
 
 type Modules = typeof import('../../core/page') &
   typeof import('../playlist-menu/manage-playlists') &
@@ -36,9 +37,7 @@ beforeAll(async () => {
   if (!account) throw new Error('No account');
   ({ music } = account);
   Object.assign(window, { KavoronConfig: { serverAddress: server.address } });
-  document.body.innerHTML = `<nav id="sidebar"><button class="tab-btn" data-view="playlists"></button></nav>
-    <main id="views"><section class="view" id="view-playlists"></section></main>
-    <div id="trackContextMenu"></div><div id="nowplaying"></div>`;
+  openEmptyPage();
   await import('../../modules');
   modules = {
     ...(await import('../../core/page')),

@@ -3,8 +3,10 @@ import './playlists.css';
 import { page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { whenStarted } from '../../core/started';
+import { addTab } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
+import { playlistIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { nameOf } from './playlist-previews';
 import { refreshList, startPlaylistsList } from './playlists-list';
@@ -12,7 +14,7 @@ import { refreshList, startPlaylistsList } from './playlists-list';
 provide(page, { refreshPlaylists: refreshList });
 
 export function startPlaylists(): void {
-  const view = byId('view-playlists');
+  const { view } = addTab('playlists', 'Playlists', playlistIcon, 30);
   render(
     view,
     html`<div id="playlistDetail" hidden></div>

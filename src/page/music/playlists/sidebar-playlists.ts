@@ -3,11 +3,12 @@ import './sidebar-playlists.css';
 import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
 import { t } from '../../core/text';
+import { addSidebarBox } from '../../frame/sidebar/sidebar';
 import { openView } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { chevronDownIcon, heartFilledIcon, playlistIcon } from '../../ui/markup/icons';
-import { html, render } from '../../ui/markup/markup';
+import { create, html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { createPreviews, markOf, nameOf, showCover } from './playlist-previews';
@@ -80,17 +81,14 @@ provide(page, {
 });
 
 export function startSidebarPlaylists(): void {
-  const tab = byId('sidebar').querySelector('[data-view="playlists"]');
-  const parts = document.createElement('template');
-  render(
-    parts,
-    html`<button type="button" class="icon-btn small full-only" id="sidebarPlaylistsToggle" aria-expanded="false" aria-controls="sidebarPlaylists" aria-label="Playlists in der Seitenleiste">${chevronDownIcon}</button>
-      <div class="full-only" id="sidebarPlaylists" hidden></div>`,
+  const toggle = create(
+    html`<button type="button" class="icon-btn small full-only" id="sidebarPlaylistsToggle" aria-expanded="false" aria-controls="sidebarPlaylists" aria-label="Playlists in der Seitenleiste">${chevronDownIcon}</button>`,
   );
-  tab?.after(parts.content);
-  byId('sidebarPlaylistsToggle').addEventListener('click', toggleSidebarPlaylists);
-  handleActions(byId('sidebarPlaylists'), {
-    open: ({ element }) => openPlaylistFromSidebar(nameOf(element)),
-  });
+  toggle.addEventListener('click', toggleSidebarPlaylists);
+  addSidebarBox(toggle, 31);
+
+  const list = create(html`<div class="full-only" id="sidebarPlaylists" hidden></div>`);
+  handleActions(list, { open: ({ element }) => openPlaylistFromSidebar(nameOf(element)) });
+  addSidebarBox(list, 32);
   onPlaylistsChange(draw);
 }

@@ -5,8 +5,8 @@ import { API, page } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { InstantPlayEntry } from '../../facades/music';
-import { openView } from '../../frame/views/views';
-import { showPressed } from '../../ui/controls/pressed';
+import { addView, openView } from '../../frame/views/views';
+import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { checkIcon, imageIcon, playIcon } from '../../ui/markup/icons';
@@ -103,7 +103,7 @@ function toggleLine(row: HTMLElement, index: number): void {
   haptic(8);
   const on = !chosen.delete(index);
   if (on) chosen.add(index);
-  showPressed(row, on);
+  setPressed(row, on);
 }
 
 async function playChosen(): Promise<void> {
@@ -127,7 +127,7 @@ async function downloadAll(songs: readonly string[]): Promise<void> {
 }
 
 export function startScreenshotImport(): void {
-  const view = byId('view-ocr');
+  const view = addView('ocr');
   render(
     view,
     html`<div class="card stack">

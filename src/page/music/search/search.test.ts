@@ -1,14 +1,14 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { answerWith } from '../../../../test/page';
+import { answerWith, openEmptyPage } from '../../../../test/page';
 import '../../modules';
 import { page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
 import type { LinkInfo } from '../../facades/music';
+import { startSidebar } from '../../frame/sidebar/sidebar';
 import { startHost } from '../../server/api';
 import { startChips } from '../../ui/controls/chips';
 import { byId } from '../../ui/markup/elements';
-import { html, render } from '../../ui/markup/markup';
 import { startLayers } from '../../ui/overlays/layers';
 import { startDownloads } from '../downloads/downloads';
 import { fansText } from './hits';
@@ -51,12 +51,10 @@ const press = (key: string, more: KeyboardEventInit = {}) =>
 const titles = () =>
   [...byId('ksBody').querySelectorAll('.row-title, .ks-top-title')].map((row) => row.textContent);
 
-render(
-  document.body,
-  html`<div id="authGate" class="hidden"></div><header id="header"></header><div id="sidebarProgress" hidden></div>
-    <label id="sidebarSearchBox"><input id="sidebarQuery" /></label><aside id="downloadSettingsPanel"></aside>`,
-);
+openEmptyPage();
+byId('authGate').className = 'hidden';
 vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'requestAnimationFrame', 'cancelAnimationFrame'] });
+startSidebar();
 startLayers();
 startHost();
 startChips();

@@ -1,10 +1,13 @@
 /** The one place for finding music: publishes `window.KavoronSearch`. Ctrl+K opens it from everywhere. */
 import './search.css';
 import { API, page, provide, state, wrap } from '../../core/page';
+import { showSearchButton } from '../../frame/sidebar/sidebar';
+import { addHeaderButton } from '../../frame/window/header';
+import { iconButton } from '../../ui/controls/icon-button';
 import { type ActionCall, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, searchIcon } from '../../ui/markup/icons';
-import { append, html, render } from '../../ui/markup/markup';
+import { append, html } from '../../ui/markup/markup';
 import { showOptions, startDownloadStrips } from './download-strips';
 import { forgetRecent, recentSearches } from './recent-searches';
 import { activate, activateText, playTrack } from './search-actions';
@@ -117,28 +120,13 @@ function onShortcut(event: KeyboardEvent): void {
   else if (!isCovered) openSearch();
 }
 
-/** The sidebar's search field becomes a button; where the window is narrow, one in the page's head takes its place. */
-function drawButtons(): void {
-  const box = byId('sidebarSearchBox');
-  box.classList.add('as-button');
-  box.title = 'Suchen & herunterladen (Strg K)';
-  const button = document.createElement('button');
-  button.type = 'button';
-  render(button, html`<span>Suchen</span><kbd>Strg K</kbd>`);
-  byId('sidebarQuery').before(button);
-
-  const inHead = document.createElement('button');
-  inHead.type = 'button';
-  inHead.className = 'icon-btn push';
-  inHead.title = 'Suchen';
-  render(inHead, searchIcon);
-  inHead.addEventListener('click', () => openSearch());
-  byId('header').querySelector('.push')?.before(inHead);
-}
-
 export function startSearch(): void {
   drawFrame();
-  drawButtons();
+  showSearchButton(html`<span>Suchen</span><kbd>Strg K</kbd>`, 'Suchen & herunterladen (Strg K)');
+  addHeaderButton(
+    iconButton('headerSearchBtn', 'Suchen', searchIcon, () => openSearch()),
+    10,
+  );
   startDownloadStrips();
   startAsking(draw);
   window.addEventListener('keydown', onShortcut, true);

@@ -3,19 +3,17 @@ import './player-bars.css';
 import { splitArtistTitle, stripExt } from '../../../shared/track-name';
 import { page } from '../../core/page';
 import { t } from '../../core/text';
+import { topBarActions } from '../../frame/top-bar/top-bar';
 import { applyMarqueeTitle } from '../../ui/controls/marquee';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import {
   closeIcon,
-  equalizerIcon,
-  miniPlayerIcon,
   nextIcon,
   noteIcon,
   pauseIcon,
   playIcon,
   previousIcon,
-  queueIcon,
   repeatIcon,
   shuffleIcon,
   volumeIcon,
@@ -91,7 +89,7 @@ const topBar = html`
   <div class="dtb-nowplaying no-drag" data-click="fullscreen">
     <button type="button" class="cover" id="dtbArt" title="Vollbild">${noteIcon}</button>
     <div class="dtb-progress">
-      <div class="no-i18n" id="dtbTitle">–</div>
+      <div class="dtb-title-line"><div class="no-i18n" id="dtbTitle">–</div></div>
       <span class="time" id="dtbTimeCurrent">0:00</span>
       <div class="seek" id="dtbSeek" data-click="stay"><div class="seek-fill" id="dtbSeekFill"></div></div>
       <span class="time" id="dtbTimeTotal">0:00</span>
@@ -99,11 +97,6 @@ const topBar = html`
   </div>
   <div class="dtb-volume-row" title="Lautstärke">
     ${volumeIcon}<div class="seek" id="dtbVolume"><div class="seek-fill" id="dtbVolumeFill"></div></div>
-  </div>
-  <div class="dtb-actions">
-    <button type="button" class="icon-btn" id="dtbMiniBtn" data-click="miniPlayer" title="Mini-Player" hidden>${miniPlayerIcon}</button>
-    <button type="button" class="icon-btn" id="dtbEqBtn" data-click="equalizer" title="Equalizer">${equalizerIcon}</button>
-    <button type="button" class="icon-btn" id="dtbQueueBtn" data-click="queue" title="Warteschlange">${queueIcon}</button>
   </div>`;
 
 const narrowBar = html`
@@ -126,12 +119,16 @@ export const playerActions = {
   equalizer: () => page.toggleEqPanel(),
 };
 
+/** Adds a tag beside the title in the top bar. */
+export function addTitleTag(tag: HTMLElement): void {
+  byId('dtbTitle').after(tag);
+}
+
 export function startPlayerBars(): void {
   const actions = {
     ...playerActions,
     stop: () => void stopPlayback(),
     fullscreen: () => void page.openFullscreen(),
-    queue: () => page.toggleDesktopQueue(),
     // A click that seeks doesn't reach the area around the bar.
     stay: () => {},
   };
@@ -144,7 +141,7 @@ export function startPlayerBars(): void {
     handleActions(byId(id), actions);
   }
   for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), false);
-  byId('dtbMiniBtn').hidden = !window.DesktopBridge;
+  byId('dtbPlayer').append(topBarActions);
   makeSeekable(byId('npSeek'), byId('npSeekFill'));
   makeSeekable(byId('dtbSeek'), byId('dtbSeekFill'));
   setupVolumeDrag(byId('dtbVolume'));

@@ -5,10 +5,12 @@ import { isAndroid } from '../../core/host';
 import { page, provide, state, wrap } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { IS_EQ_WINDOW } from '../../core/windows';
-import { showPressed } from '../../ui/controls/pressed';
+import { addTopBarButton } from '../../frame/top-bar/top-bar';
+import { iconButton } from '../../ui/controls/icon-button';
+import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { closeIcon, plusIcon } from '../../ui/markup/icons';
+import { closeIcon, equalizerIcon, plusIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
 import { EQ_FREQS } from '../sound/audio-chain';
@@ -69,9 +71,8 @@ function show(): void {
 
   const preset = enabled ? matchingPreset(levels) : undefined;
   byId('eqSub').textContent = enabled ? (preset?.name ?? t('Eigene Einstellung')) : t('Aus');
-  for (const chip of byId('eqChips').querySelectorAll<HTMLElement>('.chip[aria-pressed]')) {
-    const on = chip.textContent === preset?.name;
-    showPressed(chip, on);
+  for (const chip of byId('eqChips').querySelectorAll('.chip[aria-pressed]')) {
+    setPressed(chip, chip.textContent === preset?.name);
   }
   animateCurve();
 }
@@ -265,6 +266,10 @@ export function startEqualizerPanel(): void {
   show();
   if (IS_EQ_WINDOW) void loadEqualizer();
 
+  addTopBarButton(
+    iconButton('dtbEqBtn', 'Equalizer', equalizerIcon, () => page.toggleEqPanel()),
+    { place: 50, priority: 1 },
+  );
   const beneath = wrap(page, 'closePlayerViews', () => {
     beneath();
     showPagePanel(false);

@@ -147,7 +147,7 @@ const screen = html`
         next: 'fsNextBtn',
         repeat: 'repeatBtn',
       })}</div>
-      <div class="fs-more">
+      <div class="fs-more" id="fsMore">
         <div class="fs-volume-row" title="Lautstärke">
           ${volumeIcon}<div class="seek" id="fsVolume"><div class="seek-fill" id="fsVolumeFill"></div></div>
         </div>

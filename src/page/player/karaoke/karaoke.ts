@@ -1,6 +1,6 @@
 /** The karaoke tab: four lines of the lyrics that run with the singing, and how loud the voice stays. */
 import './karaoke.css';
-import { showPressed } from '../../ui/controls/pressed';
+import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { editIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
@@ -52,8 +52,7 @@ function showVoice(): void {
   const level = Math.min(1, engine.levels.vocals);
   byId('stVoice', HTMLInputElement).value = String(Math.round(level * 100));
   for (const [index, button] of document.querySelectorAll('.st-voice .chip').entries()) {
-    const isOn = Math.abs((VOICES[index]?.[1] ?? 0) - level) < 0.01;
-    showPressed(button, isOn);
+    setPressed(button, Math.abs((VOICES[index]?.[1] ?? 0) - level) < 0.01);
   }
 }
 

@@ -1,7 +1,7 @@
 /** The remix tab: a channel strip for each stem with fader, meter, mute and solo, presets and the tempo. */
 import './mixer.css';
 import { t } from '../../core/text';
-import { showPressed } from '../../ui/controls/pressed';
+import { setPressed } from '../../ui/controls/pressed';
 import type { Action } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { microphoneIcon, slidersIcon, stemsIcon } from '../../ui/markup/icons';
@@ -107,14 +107,13 @@ function showMixer(): void {
     if (fader) Object.assign(fader, { ariaValueNow: String(percent), ariaValueText: `${percent} %` });
     const pressed = [muted.has(part), solo === part];
     for (const [index, button] of strip.querySelectorAll('button').entries()) {
-      showPressed(button, pressed[index] ?? false);
+      setPressed(button, pressed[index] === true);
     }
   }
   const isPlain = muted.size === 0 && solo === null;
   for (const [index, button] of document.querySelectorAll('.st-presets .chip').entries()) {
     const [, ...wanted] = PRESETS[index] ?? [''];
-    const isOn = isPlain && stemParts.every((part, place) => levels[part] === wanted[place]);
-    button.classList.toggle('on', isOn);
+    setPressed(button, isPlain && stemParts.every((part, place) => levels[part] === wanted[place]));
   }
   byId('stTempo', HTMLInputElement).value = String(rate * 100);
   byId('stRate').textContent = `${Math.round(rate * 100)} %`;

@@ -2,37 +2,25 @@
 
 import { page, wrap } from '../../core/page';
 import { addTrackAction } from '../../frame/track-menu/track-menu';
-import { handleActions } from '../../ui/markup/actions';
-import { byId } from '../../ui/markup/elements';
+import { iconButton } from '../../ui/controls/icon-button';
 import { microphoneIcon, waveIcon } from '../../ui/markup/icons';
-import { append, html } from '../../ui/markup/markup';
+import { addFullscreenButton } from '../fullscreen/fullscreen-buttons';
 import { startSoundalike, startSoundalikeRefill } from './sound-alike';
 import { closeStudio, openStudio, refreshStudioLyrics } from './studio';
 import { engine } from './studio-engine';
 import { studio } from './studio-view';
 
-function addFullscreenButton(): void {
-  const player = byId('fsPlayer');
-  append(
-    player,
-    html`<button type="button" class="np-btn icon-btn" id="fsStudioBtn" data-click="studio" title="Karaoke &amp; Remix">${microphoneIcon}</button>`,
+export function startStudio(): void {
+  addFullscreenButton(
+    iconButton('fsStudioBtn', 'Karaoke & Remix', microphoneIcon, () => void openStudio()),
+    10,
   );
-  byId('fsLyricsToggle').after(byId('fsStudioBtn'));
-  handleActions(player, { studio: () => void openStudio() });
-}
-
-function addMenuEntries(): void {
   addTrackAction('soundalike', { text: '„Klingt wie …“-Radio', icon: waveIcon, run: startSoundalike });
   addTrackAction('studio', {
     text: 'Karaoke & Remix',
     icon: microphoneIcon,
     run: (name) => openStudio(name),
   });
-}
-
-export function startStudio(): void {
-  addFullscreenButton();
-  addMenuEntries();
   startSoundalikeRefill();
   const beneath = wrap(page, 'reloadLyrics', async (name) => {
     void refreshStudioLyrics(name);

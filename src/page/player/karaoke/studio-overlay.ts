@@ -3,7 +3,7 @@ import './studio-overlay.css';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { coverAddress } from '../../core/addresses';
 import { formatTime } from '../../core/text';
-import { showPressed } from '../../ui/controls/pressed';
+import { setPressed } from '../../ui/controls/pressed';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, microphoneIcon, slidersIcon } from '../../ui/markup/icons';
@@ -56,8 +56,7 @@ const screen = html`<div id="stOv" role="dialog" aria-modal="true" aria-labelled
 
 export function drawStudio(): void {
   for (const [index, button] of document.querySelectorAll('.st-tab').entries()) {
-    const isOn = TABS[index]?.[0] === studio.tab;
-    showPressed(button, isOn);
+    setPressed(button, TABS[index]?.[0] === studio.tab);
   }
   const main = byId('stMain');
   main.dataset['tab'] = studio.tab;

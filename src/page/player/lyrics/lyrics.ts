@@ -6,7 +6,7 @@ import { API, page, provide, state } from '../../core/page';
 import { isSeen } from '../../core/seen';
 import { onUserChange } from '../../core/session';
 import { IS_MINI_WINDOW } from '../../core/windows';
-import { showPressed } from '../../ui/controls/pressed';
+import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup, render } from '../../ui/markup/markup';
@@ -132,8 +132,7 @@ async function nudgeLyrics(change: number): Promise<void> {
 
 export function toggleLyricsView(): void {
   haptic();
-  const showing = byId('fsPlayer').classList.toggle('show-lyrics');
-  showPressed(byId('fsLyricsToggle'), showing, 'active');
+  setPressed(byId('fsLyricsToggle'), byId('fsPlayer').classList.toggle('show-lyrics'), 'active');
 }
 
 async function jumpTo(index: number): Promise<void> {

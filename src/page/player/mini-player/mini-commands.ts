@@ -1,6 +1,9 @@
 /** The main window's side of the mini-player: opens it, and does what its buttons ask. */
 import type { MiniControlCommand } from '../../../shared/records';
 import { API, page, provide, state } from '../../core/page';
+import { addTopBarButton } from '../../frame/top-bar/top-bar';
+import { iconButton } from '../../ui/controls/icon-button';
+import { miniPlayerIcon } from '../../ui/markup/icons';
 import { seekToShare } from '../bars/seek';
 import { changeVolume } from '../bars/volume';
 import { reportNowPlayingToServer } from '../now-playing/reports';
@@ -51,6 +54,11 @@ export async function handleMiniControl(command: MiniControlCommand): Promise<vo
 }
 
 export function startMiniPlayerCommands(): void {
-  window.DesktopBridge?.onMiniControl((command) => void handleMiniControl(command));
-  window.DesktopBridge?.onMiniWindowOpened(() => void reportAtOnce());
+  if (!window.DesktopBridge) return;
+  window.DesktopBridge.onMiniControl((command) => void handleMiniControl(command));
+  window.DesktopBridge.onMiniWindowOpened(() => void reportAtOnce());
+  addTopBarButton(
+    iconButton('dtbMiniBtn', 'Mini-Player', miniPlayerIcon, () => page.enterMiniPlayer()),
+    { place: 40, priority: 1 },
+  );
 }

@@ -2,7 +2,7 @@
 import type { MiniControlCommand, TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { isolated } from '../../core/text';
-import { showPressed } from '../../ui/controls/pressed';
+import { setPressed } from '../../ui/controls/pressed';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -50,12 +50,8 @@ export function renderMiniQueue(): void {
 
 function setMiniQueueTab(chosen: Tab): void {
   tab = chosen;
-  for (const [id, own] of [
-    ['mpTabNext', 'next'],
-    ['mpTabHistory', 'history'],
-  ] as const) {
-    showPressed(byId(id), own === tab);
-  }
+  setPressed(byId('mpTabNext'), tab === 'next');
+  setPressed(byId('mpTabHistory'), tab === 'history');
   renderMiniQueue();
 }
 

@@ -1,5 +1,5 @@
 /** What the mini-player's middle shows: the lyrics, the queue, or a large cover where there are no lyrics to see. */
-import { showPressed } from '../../ui/controls/pressed';
+import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { renderMiniQueue } from './mini-queue';
 
@@ -16,8 +16,8 @@ function draw(): void {
   classList.toggle('mp-show-queue', view === 'queue');
   classList.toggle('mp-hide-lyrics', view === 'cover');
   classList.toggle('mp-cover-view', view === 'cover' || (view === 'lyrics' && !hasLyrics()));
-  showPressed(byId('mpLyricsToggleBtn'), view === 'lyrics', 'active');
-  showPressed(byId('mpQueueToggleBtn'), view === 'queue', 'active');
+  setPressed(byId('mpLyricsToggleBtn'), view === 'lyrics', 'active');
+  setPressed(byId('mpQueueToggleBtn'), view === 'queue', 'active');
 }
 
 export function showMiniLyrics(): void {

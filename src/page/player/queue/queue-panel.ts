@@ -8,6 +8,8 @@ import { haptic } from '../../core/haptic';
 import { page, provide, state, wrap } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
+import { addTopBarButton } from '../../frame/top-bar/top-bar';
+import { iconButton } from '../../ui/controls/icon-button';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { walkWithKeys } from '../../ui/lists/list-keys';
 import { startRowDrag } from '../../ui/lists/row-drag';
@@ -254,6 +256,10 @@ export function startQueuePanel(): void {
   });
   for (const space of Object.values(spaces)) drawWhenSeen(space, { scrollMargin: NEAR });
 
+  addTopBarButton(
+    iconButton('dtbQueueBtn', 'Warteschlange', queueIcon, () => page.toggleDesktopQueue()),
+    { place: 60, priority: 1 },
+  );
   const beneath = wrap(page, 'closePlayerViews', () => {
     beneath();
     showPopup(false);

@@ -3,6 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
 import { API, state } from '../../core/page';
 import type { RepeatMode } from '../../server/player-operations';
+import { setPressed } from '../../ui/controls/pressed';
 import { repeatIcon, repeatOneIcon } from '../../ui/markup/icons';
 import { render } from '../../ui/markup/markup';
 import { isRunning } from '../playback/sources';
@@ -50,8 +51,7 @@ export function replaceInQueue(name: TrackName, other?: TrackName): void {
 function markSwitches(ids: readonly string[], on: boolean): void {
   for (const id of ids) {
     const button = document.getElementById(id);
-    button?.classList.toggle('active', on);
-    button?.setAttribute('aria-pressed', String(on));
+    if (button) setPressed(button, on, 'active');
   }
 }
 

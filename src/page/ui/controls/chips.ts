@@ -2,13 +2,11 @@
  * Chips of which exactly one is on: those that share a `data-group`, wherever they stand. The one that was clicked
  * gets the event "change", as a radio button does; `data-value` says what it stands for.
  */
-import { showPressed } from './pressed';
+import { setPressed } from './pressed';
 
 function choose(chips: Iterable<Element>, isChosen: (chip: HTMLElement) => boolean): void {
   for (const chip of chips) {
-    if (!(chip instanceof HTMLElement)) continue;
-    const on = isChosen(chip);
-    showPressed(chip, on);
+    if (chip instanceof HTMLElement) setPressed(chip, isChosen(chip));
   }
 }
 

@@ -1,5 +1,5 @@
-/** Shows, to the eye and to screen readers, whether a button that stays pressed is on; `look` is its class for that. */
-export function showPressed(button: Element, isOn: boolean, look = 'on'): void {
-  button.classList.toggle(look, isOn);
-  button.ariaPressed = String(isOn);
+/** Shows whether a switch is on: by a class to the eye, and also to those who have the page read out. */
+export function setPressed(button: Element, on: boolean, mark = 'on'): void {
+  button.classList.toggle(mark, on);
+  button.ariaPressed = String(on);
 }

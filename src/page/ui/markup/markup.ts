@@ -63,6 +63,15 @@ export function setBackground(element: HTMLElement, address: Address): void {
   element.style.backgroundImage = picture ? styleUrl(picture) : '';
 }
 
+/** Makes the one element that the markup describes. */
+export function create(markup: Markup): HTMLElement {
+  const box = document.createElement('div');
+  box.innerHTML = markup.text;
+  const element = box.firstElementChild;
+  if (!(element instanceof HTMLElement)) throw new Error(`This makes no element: ${markup.text}`);
+  return element;
+}
+
 /** Replaces what an element holds. */
 export function render(element: Element, markup: Markup): void {
   element.innerHTML = markup.text;
