@@ -21,6 +21,7 @@ export default defineConfig({
         test: {
           name: 'program',
           include: ['test/**/*.test.ts'],
+          runner: 'test/runner.ts',
           env,
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -6,6 +6,7 @@ import { electronArguments, electronBinary } from './program';
 import { renderAll } from './server/music/files';
 import { startPracticeServer } from './server/server';
 
+console.log('Building the program …');
 await build({ logLevel: 'warn' });
 const server = await startPracticeServer({ port: PRACTICE_SERVER_PORT }).catch(() => startPracticeServer());
 console.log(`
