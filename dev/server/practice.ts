@@ -2,7 +2,7 @@
 
 import { html, type Markup } from '../../src/page/ui/markup/markup';
 import { redirect, textContent } from './content';
-import { EVERY_ROUTE, type Faults, readFault } from './faults';
+import { type Faults, readFault } from './faults';
 import { openRoutes, Refusal, type Route } from './routing';
 import type { World } from './world';
 
@@ -27,14 +27,16 @@ const page = (world: World, faults: Faults): Markup => html`<!doctype html>
 <h2>Faults</h2>
 <form method="post" action="/practice/faults">
   <select name="route">
-    <option value="${EVERY_ROUTE}">every route</option>
-    ${faults.routeNames.map((name) => html`<option>${name}</option>`)}
+    ${faults.places.map((place) => html`<option>${place}</option>`)}
   </select>
   <input name="delay" type="number" min="0" placeholder="delay in ms">
   <input name="status" type="number" min="200" max="599" placeholder="status">
   <input name="error" placeholder="error text">
   <label><input name="html" type="checkbox" value="true"> HTML error page</label>
   <label><input name="cut" type="checkbox" value="true"> cut connection</label>
+  <label><input name="missing" type="checkbox" value="true"> not on this server</label>
+  <label><input name="early" type="checkbox" value="true"> refuse uploads early</label>
+  <input name="uploadRate" type="number" min="1" placeholder="bytes read per s">
   <input name="times" type="number" min="1" placeholder="how often">
   <button>Set</button>
 </form>
@@ -51,8 +53,7 @@ export const practiceRoutes = (faults: Faults): Route[] =>
 
     'POST /practice/faults': ({ body }) => {
       const route = body.text('route');
-      if (route !== EVERY_ROUTE && !faults.routeNames.includes(route))
-        throw new Refusal('There is no such route', 404);
+      if (!faults.places.includes(route)) throw new Refusal('There is no such route', 404);
       const fault = readFault(body);
       if (fault) faults.set(route, fault);
       else faults.active.delete(route);

@@ -1,5 +1,7 @@
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { readFile } from 'node:fs/promises';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Client } from './client';
+import { clipFile } from './music/files';
 import { type PracticeServer, startPracticeServer } from './server';
 
 let server: PracticeServer;
@@ -117,4 +119,61 @@ it('runs a jam that guests fill, the host steers, and that ends with the host', 
   expect(await stream.text()).toBe('two');
   await lena.post('/api/jam/leave', { code });
   expect(await state()).toEqual(refused);
+});
+
+describe('by the clock', () => {
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
+  afterEach(() => void vi.useRealTimers());
+  const afterMinutes = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000);
+
+  it('a jam goes from song to song, and stands still while it is paused', async () => {
+    const { code } = await lena.post('/api/jam/create');
+    for (const seconds of [60, 90]) {
+      const body = new Uint8Array(await readFile(await clipFile({ seconds })));
+      await lena.request(`/api/jam/queue/upload?code=${code}&name=${seconds}.flac`, { method: 'POST', body });
+    }
+    const place = async () => {
+      const { current_index, position_ms } = await lena.get(`/api/jam/state?code=${code}`);
+      return [current_index, Math.round(position_ms / 1000)];
+    };
+    afterMinutes(0.5);
+    expect(await place()).toEqual([0, 30]);
+    // A round lasts two and a half minutes.
+    afterMinutes(3.5);
+    expect(await place()).toEqual([1, 30]);
+    await lena.post('/api/jam/control', { code, action: 'pause' });
+    afterMinutes(10);
+    expect(await place()).toEqual([1, 30]);
+    await lena.post('/api/jam/control', { code, action: 'play' });
+    afterMinutes(1);
+    expect(await place()).toEqual([0, 0]);
+  });
+
+  it('friends live their own day until somebody signs in as them', async () => {
+    vi.setSystemTime(Date.UTC(2030, 0, 1));
+    const friend = async (name: string) =>
+      (await lena.get('/api/friends')).friends.find((entry: { name: string }) => entry.name === name);
+    const { id, track } = await friend('Mira');
+    expect(track).toEqual(expect.any(String));
+    const status = () => lena.get(`/api/listen/status/${id}`);
+    const before = await status();
+    const sound = await lena.request(`/api/listen/stream/${id}/${encodeURIComponent(before.track_name)}`);
+    expect(sound.status).toBe(200);
+    await sound.body?.cancel();
+
+    afterMinutes(12);
+    const paused = await status();
+    expect(paused).toMatchObject({ active: true, playing: false });
+    afterMinutes(2);
+    expect(await status()).toEqual(paused);
+    afterMinutes(1);
+    expect(await status()).toEqual({ ...paused, playing: true });
+
+    expect(await friend('Emil')).toMatchObject({ online: false, last_seen: Date.now() / 1000 });
+    const mira = Client.as(server, 'mira');
+    await mira.post('/api/listen/report', { playing: true, private: true });
+    expect(await friend('Mira')).toMatchObject({ playing: true, private: true, track: null });
+    await mira.post('/api/listen/report', { track_name: 'A - B.mp3', playing: true, position_ms: 5000 });
+    expect(await friend('Mira')).toMatchObject({ playing: true, private: false, track: 'A - B' });
+  });
 });

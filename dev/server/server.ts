@@ -6,8 +6,8 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Content, jsonContent, send, textContent } from './content';
-import { type Fault, Faults, faultyContent } from './faults';
+import { type Content, jsonContent, send } from './content';
+import { type Fault, Faults, faultyContent, unknownContent } from './faults';
 import { practiceRoutes } from './practice';
 import { apiRoutes } from './routes/index';
 import { Fields, Refusal, type Route } from './routing';
@@ -30,8 +30,8 @@ export interface PracticeServer {
   address: string;
   /** Accounts, sessions and mails, to look into and to change. */
   world: World;
-  /** Makes a route ('GET /api/library', or '*' for all) fail or wait; the result ends it. */
-  fault(route: string, fault: Fault): () => void;
+  /** Makes a route ('GET /api/library'), a module ('/api/library') or all ('*') fail or wait; the result ends it. */
+  fault(place: string, fault: Fault): () => void;
   stop(): Promise<void>;
 }
 
@@ -66,12 +66,18 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
     const segments = decodePath(path);
     const method = request.method === 'HEAD' ? 'GET' : (request.method ?? 'GET');
     const found = findRoute(routes, method, segments);
-    const bytes = await readBody(request);
 
     const struck = segments[1] === 'api' ? faults.strike(found?.route.name ?? '') : undefined;
+    const faulty = struck && faultyContent(struck);
+    if (struck?.early && faulty) {
+      response.setHeader('Connection', 'close');
+      await send(request, response, faulty);
+      return;
+    }
+    const bytes = await readBody(request, struck?.uploadRate);
     if (struck?.delay) await wait(struck.delay);
     const content =
-      (struck && faultyContent(struck)) ??
+      faulty ??
       (found
         ? await handle(found, request, new URLSearchParams(search), bytes)
         : await page(method, segments));
@@ -92,15 +98,15 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
       query,
       body: readFields(request, bytes),
       bytes,
+      headers: request.headers,
       token,
       origin: `http://${request.headers.host ?? ''}`,
     });
   }
 
   async function page(method: string, segments: readonly string[]): Promise<Content> {
-    if (segments[1] === 'api') throw new Refusal('Diese Adresse gibt es nicht', 404);
-    const content = method === 'GET' ? await webContent(webRoot, segments.join('/')) : undefined;
-    return content ?? textContent('Diese Seite gibt es nicht.', 'text/plain', 404);
+    const isPage = method === 'GET' && segments[1] !== 'api';
+    return (isPage && (await webContent(webRoot, segments.join('/')))) || unknownContent();
   }
 
   await new Promise<void>((resolve, reject) => {
@@ -112,7 +118,7 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
   return {
     address: `http://127.0.0.1:${place.port}`,
     world,
-    fault: (route, fault) => faults.set(route, fault),
+    fault: (place, fault) => faults.set(place, fault),
     stop: () =>
       new Promise((resolve) => {
         server.close(() => resolve());
@@ -147,13 +153,17 @@ function decodePath(path: string): string[] {
   }
 }
 
-async function readBody(request: IncomingMessage): Promise<Buffer> {
+/** With a rate it reads only so many bytes in a second. */
+async function readBody(request: IncomingMessage, rate?: number): Promise<Buffer> {
   const chunks: Buffer[] = [];
+  const startedAt = performance.now();
   let size = 0;
-  for await (const chunk of request) {
+  // Destroyed, the request would take the connection along, and the refusal with it.
+  for await (const chunk of request.iterator({ destroyOnReturn: false })) {
     size += chunk.length;
     if (size > LARGEST_UPLOAD) throw new Refusal('Die Datei ist zu groß', 413);
     chunks.push(chunk);
+    if (rate) await wait(Math.max(0, startedAt + (size / rate) * 1000 - performance.now()));
   }
   return Buffer.concat(chunks);
 }

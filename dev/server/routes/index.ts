@@ -2,6 +2,7 @@
 
 import type { Route } from '../routing';
 import { signInRoutes } from './account/sign-in-routes';
+import { adminRoutes } from './admin/admin-routes';
 import { updateRoutes } from './desktop/update-routes';
 import { discoveryRoutes } from './music/discovery-routes';
 import { downloadRoutes } from './music/download-routes';
@@ -11,6 +12,7 @@ import { playRoutes } from './music/play-routes';
 import { playlistRoutes } from './music/playlist-routes';
 import { previewRoutes } from './music/preview-routes';
 import { radioRoutes } from './music/radio-routes';
+import { friendRoutes } from './people/friend-routes';
 import { jamRoutes } from './people/jam-routes';
 import { ownLyricsRoutes } from './player/own-lyrics-routes';
 import { playerRoutes } from './player/player-routes';
@@ -32,6 +34,8 @@ export const apiRoutes: readonly Route[] = [
   ...instantPlayRoutes,
   ...previewRoutes,
   ...radioRoutes,
+  ...friendRoutes,
   ...jamRoutes,
+  ...adminRoutes,
   ...updateRoutes,
 ].toSorted((a, b) => parameters(a) - parameters(b));
