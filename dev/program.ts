@@ -74,7 +74,10 @@ export interface Program {
 }
 
 export interface ProgramOptions {
+  /** The central server's address. */
   server?: string;
+  /** More for Chromium's command line. */
+  switches?: readonly string[];
   /** Where the built program lies. */
   folder?: string;
   profile?: string;
@@ -93,7 +96,13 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
   const removeProfile = () => rm(profile, { recursive: true, force: true, maxRetries: 5 });
   const app = await _electron.launch({
     executablePath: electronBinary(),
-    args: [`--user-data-dir=${profile}`, `--lang=${language}`, ...electronArguments(options.folder), ...args],
+    args: [
+      `--user-data-dir=${profile}`,
+      `--lang=${language}`,
+      ...(options.switches ?? []),
+      ...electronArguments(options.folder),
+      ...args,
+    ],
     cwd: projectFolder,
     env: {
       // Nobody wants windows to pop up; `KAVORON_HEADLESS=0` shows them.

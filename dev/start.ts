@@ -21,14 +21,18 @@ void renderAll();
 const hasDisplay =
   process.platform !== 'linux' || Boolean(process.env['DISPLAY'] || process.env['WAYLAND_DISPLAY']);
 if (hasDisplay) {
-  const program = spawn(electronBinary(true), [...electronArguments(), ...process.argv.slice(2)], {
-    stdio: 'inherit',
-    env: {
-      KAVORON_PREVIEWS: `${server.address}/api/public`,
-      ...process.env,
-      KAVORON_SERVER: server.address,
+  const program = spawn(
+    electronBinary(true),
+    [...server.switches, ...electronArguments(), ...process.argv.slice(2)],
+    {
+      stdio: 'inherit',
+      env: {
+        KAVORON_PREVIEWS: `${server.address}/api/public`,
+        ...process.env,
+        KAVORON_SERVER: server.address,
+      },
     },
-  });
+  );
   program.once('exit', () => process.exit());
 } else {
   console.log(

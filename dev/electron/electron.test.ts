@@ -114,7 +114,7 @@ test('a window can refuse to close, tells of its end, and is of no use after it'
       events.push('refused');
       event.preventDefault();
     });
-    await window.loadURL('data:text/html,x');
+    await window.loadURL('http://127.0.0.1:3/').catch(() => events.push('nothing there'));
     window.close();
     window.close();
     await closed;
@@ -125,7 +125,7 @@ test('a window can refuse to close, tells of its end, and is of no use after it'
     }
     return events;
   });
-  expect(seen).toEqual(['refused', 'closed', 'TypeError: Object has been destroyed']);
+  expect(seen).toEqual(['nothing there', 'refused', 'closed', 'TypeError: Object has been destroyed']);
 });
 
 test('a listener of the main process may fail, and messages go on', async () => {

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Client } from './client';
 import { clipFile } from './music/files';
+import { connections } from './outside/sign-in';
 import { type PracticeServer, startPracticeServer } from './server';
 
 let server: PracticeServer;
@@ -119,6 +120,27 @@ it('runs a jam that guests fill, the host steers, and that ends with the host', 
   expect(await stream.text()).toBe('two');
   await lena.post('/api/jam/leave', { code });
   expect(await state()).toEqual(refused);
+});
+
+it.each([
+  ['/api/spotify/connect', 'spotify'],
+  ['/api/stream/kick/connect', 'kick'],
+  ['/api/stream/twitch/connect', 'twitch'],
+  ['/api/alexa/amazon/link', 'amazon'],
+] as const)('%s leads to a page that connects whoever agrees there', async (path, service) => {
+  const account = server.world.account('lena');
+  const connected = () => account && connections(account).has(service);
+  for (const [button, result] of [
+    ['', false],
+    ['&agree=true', true],
+  ] as const) {
+    const { url } = await lena.post(path);
+    expect(await (await fetch(url)).text()).toContain('Zustimmen');
+    const answer = { method: 'POST', body: new URLSearchParams(new URL(url).search + button) };
+    expect((await fetch(url, answer)).status).toBe(200);
+    expect(connected()).toBe(result);
+    expect((await fetch(url, answer)).status).toBe(404);
+  }
 });
 
 describe('by the clock', () => {

@@ -3,11 +3,14 @@
  * and serves the main page as the web player from the same address.
  */
 
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Content, jsonContent, send } from './content';
 import { type Fault, Faults, faultyContent, unknownContent } from './faults';
+import { makeCertificate } from './outside/certificate';
+import { AMAZON_HOST } from './outside/sign-in';
 import { practiceRoutes } from './practice';
 import { apiRoutes } from './routes/index';
 import { Fields, Refusal, type Route } from './routing';
@@ -28,6 +31,8 @@ export interface PracticeServerOptions {
 export interface PracticeServer {
   /** For instance 'http://127.0.0.1:4780', without a trailing slash. */
   address: string;
+  /** With these on its command line, the program finds here what it looks for at other services. */
+  switches: readonly string[];
   /** Accounts, sessions and mails, to look into and to change. */
   world: World;
   /** Makes a route ('GET /api/library'), a module ('/api/library') or all ('*') fail or wait; the result ends it. */
@@ -46,7 +51,7 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
 
   for (const [route, fault] of Object.entries(options.faults ?? {})) faults.set(route, fault);
 
-  const server = createServer((request, response) => {
+  const listener = (request: IncomingMessage, response: ServerResponse): void => {
     answer(request, response)
       .catch((error: unknown) => {
         // Players leave in the middle of a song all the time; only what happens before an answer is our fault.
@@ -54,7 +59,7 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
         return send(request, response, failureContent(error));
       })
       .catch(() => response.destroy());
-  });
+  };
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     allowOtherOrigins(request, response);
@@ -109,22 +114,41 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
     return (isPage && (await webContent(webRoot, segments.join('/')))) || unknownContent();
   }
 
+  const certificate = makeCertificate();
+  const server = createServer(listener);
+  const secureServer = createSecureServer(certificate, listener);
+  const port = await listen(server, options.port);
+  const securePort = await listen(secureServer);
+
+  return {
+    address: `http://127.0.0.1:${port}`,
+    switches: [
+      `--host-resolver-rules=MAP ${AMAZON_HOST} 127.0.0.1:${securePort}`,
+      `--ignore-certificate-errors-spki-list=${certificate.fingerprint}`,
+    ],
+    world,
+    fault: (place, fault) => faults.set(place, fault),
+    stop: async () => {
+      await Promise.all([server, secureServer].map(close));
+    },
+  };
+}
+
+/** Answers the port; without a wish the system chooses a free one. */
+async function listen(server: Server, port = 0): Promise<number> {
   await new Promise<void>((resolve, reject) => {
-    server.once('error', reject).listen(options.port ?? 0, '127.0.0.1', resolve);
+    server.once('error', reject).listen(port, '127.0.0.1', resolve);
   });
   const place = server.address();
   if (place === null || typeof place === 'string') throw new Error('The practice server has no port.');
+  return place.port;
+}
 
-  return {
-    address: `http://127.0.0.1:${place.port}`,
-    world,
-    fault: (place, fault) => faults.set(place, fault),
-    stop: () =>
-      new Promise((resolve) => {
-        server.close(() => resolve());
-        server.closeAllConnections();
-      }),
-  };
+function close(server: Server): Promise<void> {
+  return new Promise((resolve) => {
+    server.close(() => resolve());
+    server.closeAllConnections();
+  });
 }
 
 interface FoundRoute {

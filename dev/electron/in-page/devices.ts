@@ -110,6 +110,8 @@ export function offerDevices(askSystem: AskSystem): void {
   replace('serial', { getPorts: serial.list, requestPort: serial.request });
   replace('usb', { getDevices: usb.list, requestDevice: usb.request });
 
+  // Pages from plain http addresses have none.
+  if (!navigator.mediaDevices) return;
   navigator.mediaDevices.getDisplayMedia = async ({ video = true, audio = false } = {}) => {
     const source = (await ask('capture', Boolean(video), Boolean(audio))) as {
       id: number;

@@ -1,6 +1,8 @@
 /** Every route of the central server's interface. A new subsystem adds one file beside this one and one line here. */
 
+import { outsideRoutes } from '../outside/sign-in';
 import type { Route } from '../routing';
+import { connectionRoutes } from './account/connection-routes';
 import { signInRoutes } from './account/sign-in-routes';
 import { adminRoutes } from './admin/admin-routes';
 import { updateRoutes } from './desktop/update-routes';
@@ -23,6 +25,7 @@ const parameters = ({ name }: Route): number => name.split(':').length;
 
 export const apiRoutes: readonly Route[] = [
   ...signInRoutes,
+  ...connectionRoutes,
   ...libraryRoutes,
   ...playlistRoutes,
   ...downloadRoutes,
@@ -38,4 +41,5 @@ export const apiRoutes: readonly Route[] = [
   ...jamRoutes,
   ...adminRoutes,
   ...updateRoutes,
+  ...outsideRoutes,
 ].toSorted((a, b) => parameters(a) - parameters(b));

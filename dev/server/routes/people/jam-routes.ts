@@ -40,7 +40,7 @@ function jamOf(world: World, account: Account, code: string): Jam {
 }
 
 /** The track so many places after the given one; the queue goes round. */
-function neighbour({ queue }: Pick<Jam, 'queue'>, track: JamTrack | undefined, places: number) {
+function neighbour(queue: readonly JamTrack[], track: JamTrack | undefined, places: number) {
   const index = track ? queue.indexOf(track) : -1;
   return queue[(index + places + queue.length) % queue.length];
 }
@@ -49,7 +49,7 @@ function remove(jam: Jam, id: number): void {
   const { queue, deck } = jam;
   const removed = queue.find((track) => track.id === id);
   if (!removed) return;
-  const following = neighbour(jam, removed, 1);
+  const following = neighbour(queue, removed, 1);
   if (deck.track === removed) {
     deck.load(following === removed ? undefined : following, { isPlaying: deck.isPlaying });
   }
@@ -73,7 +73,7 @@ export const jamRoutes = routes({
     for (const jam of jams(world).values()) leave(world, jam, account);
     const code = newCode();
     const queue: JamTrack[] = [];
-    const deck = new Deck<JamTrack>((ended) => neighbour({ queue }, ended, 1));
+    const deck = new Deck<JamTrack>((ended) => neighbour(queue, ended, 1));
     jams(world).set(code, { code, host: account, guests: new Set(), queue, deck, nextId: 1 });
     return { code };
   },
@@ -111,14 +111,14 @@ export const jamRoutes = routes({
   'POST /api/jam/control': ({ world, account, body }) => {
     const jam = jamOf(world, account, body.text('code'));
     if (jam.host !== account) throw new Refusal('Nur der Gastgeber steuert den Jam', 403);
-    const { deck } = jam;
+    const { queue, deck } = jam;
     const actions: Readonly<Record<string, () => void>> = {
       play: () => deck.setPlaying(true),
       pause: () => deck.setPlaying(false),
-      next: () => deck.load(neighbour(jam, deck.track, 1)),
-      prev: () => deck.load(neighbour(jam, deck.track, -1)),
+      next: () => deck.load(neighbour(queue, deck.track, 1)),
+      prev: () => deck.load(neighbour(queue, deck.track, -1)),
       select: () => {
-        const track = jam.queue[body.number('index')];
+        const track = queue[body.number('index')];
         if (track) deck.load(track);
       },
       remove: () => remove(jam, body.number('track_id')),
