@@ -53,9 +53,10 @@ export async function launch(
   return { ...program, server };
 }
 
-/** Plays the library's first song; completes when it runs. */
+/** Plays the first of the user's own files; completes when it runs. */
 export async function playFirstSong(page: Page): Promise<void> {
   await page.locator('.tab-btn[data-view="library"]').click();
+  await page.locator('#libModeFiles').click();
   await page.locator('#libraryRows .row').first().click();
   await page.locator('#dtbTimeCurrent', { hasNotText: '0:00' }).waitFor();
 }

@@ -70,7 +70,7 @@ it('plays a song by itself as soon as the server is back', async () => {
 
 it('puts a dragged track of the queue where it is dropped', async () => {
   const titles = () => main.locator('.qrow b').allTextContents();
-  await expect.poll(titles, PATIENCE).toHaveLength(6);
+  await expect.poll(titles, PATIENCE).toHaveLength(12);
   const [first, second, third, fourth, ...others] = await titles();
 
   await main.locator('.qrow').nth(3).hover();

@@ -3,6 +3,7 @@
 import { html, type Markup } from '../../src/page/ui/markup/markup';
 import { redirect, textContent } from './content';
 import { type Faults, readFault } from './faults';
+import { obs, startObs, stopObs } from './live/obs';
 import { openRoutes, Refusal, type Route } from './routing';
 import type { World } from './world';
 
@@ -19,7 +20,10 @@ const page = (world: World, faults: Faults): Markup => html`<!doctype html>
 <p><a href="/">Open the web player</a></p>
 <h2>Accounts</h2>
 <p>The password is musik, unless an account was registered or changed here.</p>
-<ul>${world.accounts.map(({ email, name }) => html`<li><b>${email}</b> ${name}</li>`)}</ul>
+<form method="post" action="/practice/obs"><ul>${world.accounts.map(
+  (account) => html`<li><b>${account.email}</b> ${account.name}
+    <button name="account" value="${account.id}">${obs(account).stream ? 'Stop OBS' : 'Let OBS send'}</button></li>`,
+)}</ul></form>
 <h2>Mails</h2>
 <ul>${world.mails.map(({ to, subject, path }) => html`<li>${to}: <a href="${path}">${subject}</a></li>`)}</ul>
 <h2>Updates</h2>
@@ -50,6 +54,14 @@ ${[...faults.active].map(
 export const practiceRoutes = (faults: Faults): Route[] =>
   openRoutes({
     'GET /practice': ({ world }) => textContent(page(world, faults).text, 'text/html'),
+
+    'POST /practice/obs': ({ world, body }) => {
+      const account = world.account(body.text('account'));
+      if (!account) throw new Refusal('There is no such account', 404);
+      if (obs(account).stream) stopObs(account);
+      else startObs(account);
+      return redirect('/practice');
+    },
 
     'POST /practice/faults': ({ body }) => {
       const route = body.text('route');

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Client } from './client';
+import { startObs, stopObs } from './live/obs';
 import { clipFile } from './music/files';
 import { connections } from './outside/sign-in';
 import { type PracticeServer, startPracticeServer } from './server';
@@ -169,6 +170,34 @@ describe('by the clock', () => {
     await lena.post('/api/jam/control', { code, action: 'play' });
     afterMinutes(1);
     expect(await place()).toEqual([0, 0]);
+  });
+
+  it('OBS sends a live stream whose film goes round without a seam', async () => {
+    const account = server.world.account('lena');
+    if (!account) throw new Error('Lena is missing');
+    const file = async (name: string) => {
+      const reply = await fetch(`${server.address}/api/onair/hls/${account.id}/${name}`);
+      return reply.ok ? Buffer.from(await reply.arrayBuffer()) : undefined;
+    };
+    expect(await file('live.m3u8')).toBeUndefined();
+    startObs(account, { segment: 10 });
+    afterMinutes(1);
+    expect(await lena.get('/api/onair/obs')).toMatchObject({ live: { ready: true, segment: 10 } });
+    const [last, ...others] = String(await file('live.m3u8'))
+      .split('\n')
+      .filter((line) => /^\d+\.m4s|DATE/.test(line))
+      .toReversed();
+    expect(last).toBe('29.m4s');
+    expect(others[0]).toContain(new Date(Date.now() - 2000).toISOString());
+    expect(await file('30.m4s')).toBeUndefined();
+    const startOf = async (number: number) => {
+      const bytes = await file(`${number}.m4s`);
+      return Number(bytes?.readBigUInt64BE(bytes.indexOf('tfdt') + 8));
+    };
+    const starts = await Promise.all([26, 27, 28, 29].map(startOf));
+    expect(starts.map((start) => start - (starts[0] ?? 0))).toEqual([0, 25_600, 51_200, 76_800]);
+    stopObs(account);
+    expect(await file('live.m3u8')).toBeUndefined();
   });
 
   it('friends live their own day until somebody signs in as them', async () => {

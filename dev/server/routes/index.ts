@@ -6,6 +6,7 @@ import { connectionRoutes } from './account/connection-routes';
 import { signInRoutes } from './account/sign-in-routes';
 import { adminRoutes } from './admin/admin-routes';
 import { updateRoutes } from './desktop/update-routes';
+import { onAirRoutes } from './live/on-air-routes';
 import { discoveryRoutes } from './music/discovery-routes';
 import { downloadRoutes } from './music/download-routes';
 import { instantPlayRoutes } from './music/instant-play-routes';
@@ -39,6 +40,7 @@ export const apiRoutes: readonly Route[] = [
   ...radioRoutes,
   ...friendRoutes,
   ...jamRoutes,
+  ...onAirRoutes,
   ...adminRoutes,
   ...updateRoutes,
   ...outsideRoutes,
