@@ -22,7 +22,7 @@ it('finds Amazon’s sign-in page under its own name, and the way back', async (
   expect(landing).toMatch(/^https:\/\/www\.amazon\.de\/ap\/maplanding\?/);
 
   const finish = (url: string) => lena.post('/api/alexa/amazon/finish', { nonce, url });
-  expect(await finish('https://www.amazon.de/ap/maplanding')).toMatchObject({ ok: false });
+  expect(await finish(login_url)).toMatchObject({ ok: false });
   expect(await finish(landing)).toMatchObject({ ok: true });
   const account = server.world.account('lena');
   expect(account && [...connections(account)]).toEqual(['amazon']);

@@ -28,27 +28,33 @@ export const connections = keep((_: Account) => new Set<Service>());
 interface Request {
   account: Account;
   service: Service;
+  /** By which Amazon's landing page says that the owner agreed. */
+  code?: string;
 }
 /** What people were sent here for, by a secret that their address holds. */
 const requests = keep((_: World) => new Map<string, Request>());
 
-/** Begins a sign-in, and gives the address of its page. */
-export function signInAddress({ world, account, origin }: Call, service: Service): string {
+function begin({ world, account }: Call, service: Service): string {
   const secret = randomUUID();
   requests(world).set(secret, { account, service });
-  return `${origin}/outside/sign-in?state=${secret}`;
+  return secret;
 }
 
-/** The same page under Amazon's name, and the one-time text by which `finishAmazon` knows it again. */
+/** Begins a sign-in, and gives the address of its page. */
+export const signInAddress = (call: Call, service: Service): string =>
+  `${call.origin}/outside/sign-in?state=${begin(call, service)}`;
+
+/** The same under Amazon's name, with the one-time text by which `finishAmazon` knows it again. */
 export function amazonSignIn(call: Call): { address: string; nonce: string } {
-  const nonce = signInAddress(call, 'amazon').split('state=')[1] ?? '';
+  const nonce = begin(call, 'amazon');
   return { address: `https://${AMAZON_HOST}/ap/signin?state=${nonce}`, nonce };
 }
 
 /** Connects the account whose owner has agreed; the address is the one to which Amazon sent the browser then. */
 export function finishAmazon({ world, account }: Call, nonce: string, address: string): void {
   const code = URL.canParse(address) ? new URL(address).searchParams.get(AMAZON_CODE) : null;
-  if (code !== nonce || requests(world).get(nonce)?.account !== account) {
+  const request = requests(world).get(nonce);
+  if (request?.account !== account || !request.code || request.code !== code) {
     throw new Refusal('Amazon hat die Anmeldung nicht bestätigt');
   }
   requests(world).delete(nonce);
@@ -102,8 +108,9 @@ export const outsideRoutes = openRoutes({
 
   // Here the program finishes the sign-in: it takes the code out of the address to which it is sent.
   'POST /ap/signin': ({ world, body }) => {
-    const secret = body.text('state');
-    requestOf(world, secret);
-    return body.flag('agree') ? redirect(`/ap/maplanding?${AMAZON_CODE}=${secret}`) : goodbye('Abgelehnt');
+    const request = requestOf(world, body.text('state'));
+    if (!body.flag('agree')) return goodbye('Abgelehnt');
+    request.code = randomUUID();
+    return redirect(`/ap/maplanding?${AMAZON_CODE}=${request.code}`);
   },
 });

@@ -35,13 +35,13 @@ export function presenceOf(account: Account): Presence {
   const isRecent = (time: number): boolean => Date.now() - time < LASTS_MS;
   if (life && !isRecent(seenAt)) return livedPresence(life, music.library.values());
 
-  const { at = 0, ...report } = reports(account).last ?? {};
-  const nothing = { isPlaying: false, isPrivate: false, positionMs: 0 };
-  const { positionMs, ...rest } = { ...nothing, ...(isRecent(at) && report) };
+  const { last } = reports(account);
+  const nothing = { isPlaying: false, isPrivate: false, positionMs: 0, at: 0 };
+  const { at, ...player } = last && isRecent(last.at) ? last : nothing;
   return {
     devices: isRecent(seenAt) ? ['Windows-App'] : [],
     lastSeen: seenAt,
-    positionMs: positionMs + (rest.isPlaying ? Date.now() - at : 0),
-    ...rest,
+    ...player,
+    positionMs: player.positionMs + (player.isPlaying ? Date.now() - at : 0),
   };
 }
