@@ -15,12 +15,14 @@ export default defineConfig({
           setupFiles: 'test/forget-timers.ts',
           env,
           testTimeout: 20_000,
+          hookTimeout: 30_000,
         },
       },
       {
         test: {
           name: 'program',
           include: ['test/**/*.test.ts'],
+          runner: 'test/runner.ts',
           env,
           testTimeout: 60_000,
           hookTimeout: 60_000,

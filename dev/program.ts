@@ -1,6 +1,7 @@
 /** Starts the built program, on Electron's own binary or on the stand-in for it, and finds its windows. */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { createRequire } from 'node:module';
+import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -39,6 +40,17 @@ export function electronArguments(folder = projectFolder): string[] {
 /** The longest that a window may take to open, in milliseconds. */
 const OPEN_TIME = 20_000;
 
+/** Programs that run side by side can't listen on the same port. */
+function freePort(): Promise<number> {
+  const server = createServer();
+  return new Promise((resolve) =>
+    server.listen(0, '127.0.0.1', () => {
+      const { port } = server.address() as AddressInfo;
+      server.close(() => resolve(port));
+    }),
+  );
+}
+
 export type WindowName = 'splash' | 'main' | 'mini' | 'equalizer' | 'other';
 
 function nameOf(page: Page): WindowName | undefined {
@@ -62,28 +74,40 @@ export interface Program {
 }
 
 export interface ProgramOptions {
+  /** The central server's address. */
   server?: string;
+  /** More for Chromium's command line. */
+  switches?: readonly string[];
   /** Where the built program lies. */
   folder?: string;
   profile?: string;
   /** Leaves the user's data for another start; call `removeProfile` in the end. */
   keepProfile?: boolean;
+  /** What the pages' `navigator.language` says; German unless given. */
+  language?: string;
   /** Arguments after the program's own, such as a join link. */
   args?: readonly string[];
   env?: Readonly<Record<string, string>>;
 }
 
 export async function startProgram(options: ProgramOptions = {}): Promise<Program> {
-  const { server, args = [], keepProfile = options.profile !== undefined } = options;
+  const { server, language = 'de-DE', args = [], keepProfile = options.profile !== undefined } = options;
   const profile = options.profile ?? (await mkdtemp(join(tmpdir(), 'kavoron-')));
   const removeProfile = () => rm(profile, { recursive: true, force: true, maxRetries: 5 });
   const app = await _electron.launch({
     executablePath: electronBinary(),
-    args: [`--user-data-dir=${profile}`, ...electronArguments(options.folder), ...args],
+    args: [
+      `--user-data-dir=${profile}`,
+      `--lang=${language}`,
+      ...(options.switches ?? []),
+      ...electronArguments(options.folder),
+      ...args,
+    ],
     cwd: projectFolder,
     env: {
       // Nobody wants windows to pop up; `KAVORON_HEADLESS=0` shows them.
       KAVORON_HEADLESS: '1',
+      KAVORON_OVERLAY_PORT: String(await freePort()),
       ...process.env,
       ...(server && { KAVORON_SERVER: server }),
       ...options.env,

@@ -12,16 +12,25 @@ if (major < 20 || (major === 20 && minor < 19)) {
   process.exit(1);
 }
 
-const run = (command, ...args) =>
-  spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' });
+/** Answers whether it worked. What the tool itself says shows only when it failed. */
+function install(what, [command, ...args]) {
+  console.log(`Installing ${what} …`);
+  const { status, stdout, stderr } = spawnSync(command, args, {
+    encoding: 'utf8',
+    maxBuffer: 2 ** 28,
+    shell: process.platform === 'win32',
+  });
+  if (status !== 0) console.error(`${stdout}${stderr}\n${command} ${args.join(' ')} failed.`);
+  return status === 0;
+}
 const answers = (command, ...args) => spawnSync(command, args, { stdio: 'ignore' }).status === 0;
 
 const stamp = 'node_modules/.installed';
 const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
 if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
   // `npm ci` would take away the packages under a program that is running.
-  const { status } = run('npm', existsSync('node_modules') ? 'install' : 'ci', '--loglevel=error');
-  if (status !== 0) process.exit(status ?? 1);
+  const command = existsSync('node_modules') ? 'install' : 'ci';
+  if (!install('the packages', ['npm', command, '--loglevel=error'])) process.exit(1);
   writeFileSync(stamp, wanted);
 }
 
@@ -32,11 +41,11 @@ if (
   !browsers.some((name) => answers('which', name))
 ) {
   if (process.getuid?.() === 0 && answers('which', 'apt-get')) {
-    console.log('Installing Chromium …');
     // Nobody may be there to answer a package's questions.
     process.env.DEBIAN_FRONTEND = 'noninteractive';
-    run('apt-get', 'update', '-qq');
-    run('apt-get', 'install', '-y', '-qq', 'chromium', 'fonts-noto-color-emoji');
+    const packages = ['chromium', 'fonts-noto-color-emoji'];
+    spawnSync('apt-get', ['update', '-qq'], { stdio: 'ignore' });
+    install('Chromium', ['apt-get', 'install', '-y', '-qq', ...packages]);
   } else {
     console.log('Install Chromium to see the program in windows and to test it.');
   }

@@ -6,6 +6,7 @@ import { electronArguments, electronBinary } from './program';
 import { renderAll } from './server/music/files';
 import { startPracticeServer } from './server/server';
 
+console.log('Building the program …');
 await build({ logLevel: 'warn' });
 const server = await startPracticeServer({ port: PRACTICE_SERVER_PORT }).catch(() => startPracticeServer());
 console.log(`
@@ -20,14 +21,18 @@ void renderAll();
 const hasDisplay =
   process.platform !== 'linux' || Boolean(process.env['DISPLAY'] || process.env['WAYLAND_DISPLAY']);
 if (hasDisplay) {
-  const program = spawn(electronBinary(true), [...electronArguments(), ...process.argv.slice(2)], {
-    stdio: 'inherit',
-    env: {
-      KAVORON_PREVIEWS: `${server.address}/api/public`,
-      ...process.env,
-      KAVORON_SERVER: server.address,
+  const program = spawn(
+    electronBinary(true),
+    [...server.switches, ...electronArguments(), ...process.argv.slice(2)],
+    {
+      stdio: 'inherit',
+      env: {
+        KAVORON_PREVIEWS: `${server.address}/api/public`,
+        ...process.env,
+        KAVORON_SERVER: server.address,
+      },
     },
-  });
+  );
   program.once('exit', () => process.exit());
 } else {
   console.log(

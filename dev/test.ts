@@ -7,6 +7,8 @@ import { readFile, rm } from 'node:fs/promises';
 
 const filters = process.argv.slice(2);
 const results = '.cache/test-results.json';
+/** Somebody watches the dots; a log gets the failures and the sums, without colours. */
+const isWatched = process.stdout.isTTY;
 
 interface Step {
   name: string;
@@ -20,6 +22,7 @@ async function step(name: string, tool: string, args: string[], live = false): P
   const startedAt = performance.now();
   const child = spawn(`node_modules/.bin/${tool}`, args, {
     stdio: ['ignore', live ? 'inherit' : 'pipe', 'pipe'],
+    env: { ...(!isWatched && { NO_COLOR: '1' }), ...process.env },
     shell: process.platform === 'win32',
   });
   const printed: Buffer[] = [];
@@ -32,7 +35,11 @@ async function step(name: string, tool: string, args: string[], live = false): P
 
 async function runTests(): Promise<void> {
   if (!(await step('build', 'electron-vite', ['build', '--logLevel', 'warn']))) return;
-  const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${results}`];
+  const reporters = [
+    `--reporter=${isWatched ? 'dot' : 'minimal'}`,
+    '--reporter=json',
+    `--outputFile.json=${results}`,
+  ];
   await step('tests', 'vitest', ['run', ...reporters, ...filters], true);
 }
 

@@ -1,7 +1,9 @@
 /** Gives a test the practice server and the running program, and leaves nothing running behind it. */
+import type { Page, WebError } from 'playwright-core';
 import { onTestFinished } from 'vitest';
-import { type Program, type ProgramOptions, startProgram } from '../dev/program';
+import { type Program, type ProgramOptions, signIn, startProgram } from '../dev/program';
 import { type PracticeServer, type PracticeServerOptions, startPracticeServer } from '../dev/server/server';
+import type {} from './runner';
 
 export { signIn } from '../dev/program';
 
@@ -10,7 +12,10 @@ export interface Launched extends Program {
 }
 
 export interface LaunchOptions extends Omit<ProgramOptions, 'server'> {
+  /** Hand over that of another program, and both speak to the same one. */
   server?: PracticeServer | PracticeServerOptions;
+  /** Signs this account in, for instance 'lena'. */
+  as?: string;
 }
 
 /** When all ends: after the test, or with `afterAll` after the tests of the file, which then share it. */
@@ -25,12 +30,33 @@ export async function launchServer(
   return server;
 }
 
+/** The page folds these into one friendly notice; tests that cut the server off bring them about. */
+const LOST_CONNECTION = /Failed to fetch|is not valid JSON|Unexpected (token|end of JSON)/;
+
+/** What fails in a page and is caught by nobody ends the test. */
+function endTestWith(event: WebError): void {
+  const failure = event.error();
+  const { message, stack = message } = failure;
+  if (LOST_CONNECTION.test(message)) return;
+  endTest(Object.assign(failure, { message: `A page of the program failed: ${stack}` }));
+}
+
 export async function launch(
-  { server: wanted = {}, ...options }: LaunchOptions = {},
+  { server: wanted = {}, as: account, ...options }: LaunchOptions = {},
   until: Until = onTestFinished,
 ): Promise<Launched> {
   const server = 'address' in wanted ? wanted : await launchServer(wanted, until);
-  const program = await startProgram({ ...options, server: server.address });
+  const program = await startProgram({ ...options, server: server.address, switches: server.switches });
   until(() => program.close());
+  program.app.context().on('weberror', endTestWith);
+  if (account) await signIn(await program.page('main'), account);
   return { ...program, server };
+}
+
+/** Plays the first of the user's own files; completes when it runs. */
+export async function playFirstSong(page: Page): Promise<void> {
+  await page.locator('.tab-btn[data-view="library"]').click();
+  await page.locator('#libModeFiles').click();
+  await page.locator('#libraryRows .row').first().click();
+  await page.locator('#dtbTimeCurrent', { hasNotText: '0:00' }).waitFor();
 }

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, expect, it } from 'vitest';
-import { launch, signIn } from './launch';
+import { launch, playFirstSong, signIn } from './launch';
 
 const PATIENCE = { timeout: 20_000 };
 
@@ -22,15 +22,11 @@ function progress(page: Page): Promise<{ fill: number; seconds: number; length: 
   });
 }
 
-const { page } = await launch({ server: { accounts: ['lena'] } }, afterAll);
+const { page } = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
 const main = await page('main');
-await signIn(main);
-await main.locator('[data-view="library"]').click();
-await main.locator('#view-library .row').first().click();
+await playFirstSong(main);
 
 it('plays from the library, and its seek bar runs with the music and seeks', async () => {
-  await expect.poll(async () => (await progress(main)).seconds, PATIENCE).toBeGreaterThan(0);
-
   // Nobody writes the width of a running fill, so it moves also between two looks at the player.
   const widths = await main.evaluate(async () => {
     const fill = document.getElementById('dtbSeekFill');
@@ -74,7 +70,7 @@ it('plays a song by itself as soon as the server is back', async () => {
 
 it('puts a dragged track of the queue where it is dropped', async () => {
   const titles = () => main.locator('.qrow b').allTextContents();
-  await expect.poll(titles, PATIENCE).toHaveLength(6);
+  await expect.poll(titles, PATIENCE).toHaveLength(12);
   const [first, second, third, fourth, ...others] = await titles();
 
   await main.locator('.qrow').nth(3).hover();

@@ -1,15 +1,11 @@
 import { expect, it } from 'vitest';
-import { launch, signIn } from './launch';
+import { launch, playFirstSong, signIn } from './launch';
 
 it('shows the next user nothing of the former one, even while the server is silent about the sign-out', async () => {
-  const { page, server } = await launch({ server: { accounts: ['lena', 'jonas'] } });
+  const { page, server } = await launch({ server: { accounts: ['lena', 'jonas'] }, as: 'lena' });
   const main = await page('main');
-  await signIn(main, 'lena');
-  await main.locator('.tab-btn[data-view="library"]').click();
-  await main.locator('#view-library .row').first().click();
-  const title = main.locator('#dtbTitle');
-  await expect.poll(() => title.textContent(), { timeout: 20_000 }).not.toBe('–');
-  const song = (await title.locator('b').textContent()) ?? '';
+  await playFirstSong(main);
+  const song = (await main.locator('#dtbTitle b').textContent()) ?? '';
   await main.locator('.tab-btn[data-view="playlists"]').click();
   await main.locator('#view-playlists').getByText('Abends am Fluss').click();
 

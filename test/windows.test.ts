@@ -2,16 +2,13 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { afterAll, expect, it } from 'vitest';
 import { electronArguments, electronBinary, standIn } from '../dev/program';
-import { launch, signIn } from './launch';
+import { launch, playFirstSong } from './launch';
 
 const PATIENCE = { timeout: 20_000 };
 
-const { app, page, profile, server } = await launch({ server: { accounts: ['lena'] } }, afterAll);
+const { app, page, profile, server } = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
 const main = await page('main');
-await signIn(main);
-await main.locator('[data-view="library"]').click();
-await main.locator('#view-library .row').first().click();
-await main.locator('#dtbTimeCurrent', { hasNotText: '0:00' }).waitFor();
+await playFirstSong(main);
 
 it('is steered from the mini-player, which shows what plays and what comes next', async () => {
   // Recommendations may come after these.

@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import type { App } from 'electron';
-import { commandLine, entry, executable, switches } from './command-line';
+import { commandLine, entry, executable, language, switches } from './command-line';
 import { CompleteEmitter, PreventableEvent } from './complete';
 import { handedOver, hasLock, releaseLock, requestLock } from './instance-lock';
 import { record } from './record';
@@ -166,7 +166,8 @@ class StandInApp extends CompleteEmitter {
       case 'logs':
         return join(this.getPath('userData'), 'logs');
       default:
-        return join(home, name.charAt(0).toUpperCase() + name.slice(1));
+        // Documents, downloads and the like: a start with a profile of its own leaves the user's alone.
+        return join(this.paths.get('userData') ?? home, name.charAt(0).toUpperCase() + name.slice(1));
     }
   }
 
@@ -188,7 +189,7 @@ class StandInApp extends CompleteEmitter {
 
   getAppPath = (): string => this.appPath;
   getVersion = (): string => this.manifest.version ?? '0.0.0';
-  getLocale = (): string => 'de';
+  getLocale = (): string => language().replace(/-.*/, '');
   getName = (): string => this.name;
   setName(name: string): void {
     this.name = name;

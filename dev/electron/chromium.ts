@@ -128,10 +128,10 @@ export class Chromium {
     fromBrowser.on('data', (data: Buffer) => {
       let rest = data;
       for (let end = rest.indexOf(0); end >= 0; end = rest.indexOf(0)) {
-        pieces.push(rest.subarray(0, end));
-        this.receive(JSON.parse(Buffer.concat(pieces).toString()));
+        const message = Buffer.concat([...pieces, rest.subarray(0, end)]).toString();
         pieces = [];
         rest = rest.subarray(end + 1);
+        this.receive(JSON.parse(message));
       }
       if (rest.length) pieces.push(rest);
     });
@@ -139,8 +139,15 @@ export class Chromium {
 
   private receive({ id, sessionId, method, params, result, error }: Incoming): void {
     if (method) {
-      // Payload types belong to their method names; the compiler can't follow that through one emitter.
-      this.targets.get(sessionId)?.emit(method, ...([params] as never));
+      try {
+        // Payload types belong to their method names; the compiler can't follow that through one emitter.
+        this.targets.get(sessionId)?.emit(method, ...([params] as never));
+      } catch (failure) {
+        // A listener of the program's failed: that is uncaught, as in Electron, and the next messages still arrive.
+        queueMicrotask(() => {
+          throw failure;
+        });
+      }
       if (method === 'Target.detachedFromTarget') {
         const { sessionId: closed } = params as Protocol.Target.detachedFromTargetPayload;
         this.targets.get(closed)?.markGone();

@@ -38,6 +38,12 @@ export const commandLine = complete('app.commandLine', {
   getSwitchValue: (name: string): string => switches.get(name.toLowerCase()) ?? '',
 });
 
+/** What the pages' language is, as `navigator.language` tells it. */
+export const language = (): string => switches.get('lang') || 'de-DE';
+
+/** A pointer that hovers and points finely. */
+const mouse = 'primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4';
+
 /** Flags that the stand-in sees to. */
 const ours = new Set([
   ...['inspect', 'inspect-brk', 'user-data-dir', 'no-sandbox'],
@@ -87,6 +93,9 @@ export function chromiumSwitches(profile: string, isHeadless: boolean): string[]
     ...(isHeadless ? ['--headless', '--screen-info={1920x1080}', '--use-fake-device-for-media-stream'] : []),
     // Chromium's sandbox refuses to run for root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    `--accept-lang=${language()}`,
+    // Without a display, Chromium takes the pointer for a finger.
+    `--blink-settings=${mouse}`,
     ...chosen.map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
   ];
 }

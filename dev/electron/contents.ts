@@ -277,8 +277,9 @@ export class Contents extends CompleteEmitter {
       url: this.session.protocol.answering(address),
       ...(typeof options.httpReferrer === 'string' && { referrer: options.httpReferrer }),
     });
+    // A page that fails to load gives way to one that says so, and can't be closed before that stands.
+    if (loaderId && errorText !== 'net::ERR_ABORTED') await Promise.race([finished, this.closed()]);
     if (errorText) throw this.fail(address, errorText.replace('net::', ''));
-    if (loaderId) await Promise.race([finished, this.closed()]);
   }
 
   private fail(address: string, description: string): Error {

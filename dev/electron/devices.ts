@@ -87,6 +87,15 @@ function useDevice(id: string, method: string, args: unknown[]): unknown {
   return device.answer?.(method, args);
 }
 
+/** Of each capture, the moment when it is ended from outside. */
+const endings = new Map<number, Promise<void>>();
+
+function startCapture(name: string): number {
+  const id = endings.size + 1;
+  endings.set(id, new Promise((end) => record.captures.push({ id, name, end })));
+  return id;
+}
+
 async function capture(
   wantsVideo: boolean,
   wantsSound: boolean,
@@ -107,7 +116,8 @@ async function capture(
     ),
   );
   if (!video) throw new Refusal('NotAllowedError', 'Permission denied');
-  return { name: 'name' in video ? video.name : '', hasSound: wantsSound && audio !== undefined };
+  const name = 'name' in video ? video.name : '';
+  return { id: startCapture(name), name, hasSound: wantsSound && audio !== undefined };
 }
 
 /** Answers what the pages' scripts of `in-page/` ask. */
@@ -133,6 +143,11 @@ function answer(what: string, args: unknown[], sender: Contents): unknown {
       return void chosen.delete(String(first));
     case 'capture':
       return capture(Boolean(first), Boolean(second), sender);
+    case 'capture-end':
+      return endings.get(Number(first));
+    case 'capture-stopped':
+      record.captures = record.captures.filter(({ id }) => id !== first);
+      return undefined;
     case 'title':
       return sender.setTitle(String(first));
     case 'close':

@@ -114,7 +114,7 @@ test('a window can refuse to close, tells of its end, and is of no use after it'
       events.push('refused');
       event.preventDefault();
     });
-    await window.loadURL('data:text/html,x');
+    await window.loadURL('http://127.0.0.1:3/').catch(() => events.push('nothing there'));
     window.close();
     window.close();
     await closed;
@@ -125,7 +125,48 @@ test('a window can refuse to close, tells of its end, and is of no use after it'
     }
     return events;
   });
-  expect(seen).toEqual(['refused', 'closed', 'TypeError: Object has been destroyed']);
+  expect(seen).toEqual(['nothing there', 'refused', 'closed', 'TypeError: Object has been destroyed']);
+});
+
+test('a listener of the main process may fail, and messages go on', async () => {
+  const sum = `new Promise((resolve) => bridge.sum(new Uint8Array([2, 3]), resolve))`;
+  await app.evaluate(({ ipcMain }) => {
+    ipcMain.prependOnceListener('sum', () => {
+      throw new Error('This failure belongs to the test');
+    });
+  });
+  await page.evaluate('void bridge.sum(new Uint8Array([1]), () => {})');
+  expect(await page.evaluate(sum)).toBe(5);
+});
+
+test('the page finds a German user with a mouse, and no prompts', async () => {
+  const found = await page.evaluate(() => ({
+    language: navigator.language,
+    hasMouse: matchMedia('(hover: hover) and (pointer: fine)').matches,
+  }));
+  expect(found).toEqual({ language: 'de-DE', hasMouse: true });
+  await expect(page.evaluate(() => prompt('Name?'))).rejects.toThrow('will not be supported');
+  expect(await app.evaluate(({ app }) => app.getPath('documents'))).toBe(join(folder, 'Documents'));
+});
+
+test('a capture ends when what it shows goes away', async () => {
+  await app.evaluate(({ session }) =>
+    session.defaultSession.setDisplayMediaRequestHandler((_request, callback) =>
+      callback({ video: { id: 'window:7:0', name: 'Editor' }, audio: 'loopback' }),
+    ),
+  );
+  const captures = () => app.evaluate(() => kavoronStandIn.captures.map(({ name }) => name));
+  const ended = await page.evaluateHandle(async () => {
+    const stream = await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true });
+    const ends = stream
+      .getTracks()
+      .map((track) => new Promise((end) => track.addEventListener('ended', end)));
+    return { all: Promise.all(ends) };
+  });
+  expect(await captures()).toEqual(['Editor']);
+  await app.evaluate(() => kavoronStandIn.captures[0]?.end());
+  await ended.evaluate(({ all }) => all);
+  expect(await captures()).toEqual([]);
 });
 
 test('a second start hands its arguments over and ends', async () => {

@@ -43,6 +43,14 @@ export interface Device {
   answer?: (method: string, args: unknown[]) => unknown;
 }
 
+/** A screen or window that a page captures now. */
+export interface Capture {
+  id: number;
+  name: string;
+  /** Ends it from outside, as the system's own button does, or a window that closes. */
+  end(): void;
+}
+
 export const record = {
   openedExternally: [] as string[],
   openedPaths: [] as string[],
@@ -63,6 +71,7 @@ export const record = {
   serialPorts: [] as Device[],
   usbDevices: [] as Device[],
   captureSources: [{ id: 'screen:1:0', name: 'Entire screen', display_id: '1' }],
+  captures: [] as Capture[],
 };
 
 export type StandInRecord = typeof record;

@@ -3,6 +3,7 @@
 import type { TrackName } from '../../src/shared/records';
 import { hostilePlaylists, hostileTracks, inventedTracks } from './invented';
 import { songs } from './music/catalogue';
+import type { Life } from './people/lives';
 
 export interface Track {
   name: TrackName;
@@ -36,7 +37,20 @@ export interface Music {
 /** The playlist that holds the likes. */
 export const LIKES = 'Favoriten';
 
+/** What an account begins with, besides a name. */
+interface Beginning {
+  /** Made on first use, so that a large account costs nothing until somebody signs in. */
+  music?: () => Partial<Music>;
+  life?: Life;
+  isAdmin?: boolean;
+}
+
 export class Account {
+  /** When a program last asked something for this account, in Unix milliseconds. */
+  seenAt = 0;
+  /** What the person does while nobody is signed in as them. */
+  life: Life | undefined;
+  readonly isAdmin: boolean;
   #music: Music | undefined;
 
   constructor(
@@ -44,12 +58,14 @@ export class Account {
     public name: string,
     public email: string,
     public password: string,
-    private readonly start: () => Partial<Music> = () => ({}),
-  ) {}
+    private readonly beginning: Beginning = {},
+  ) {
+    this.life = beginning.life;
+    this.isAdmin = beginning.isAdmin ?? false;
+  }
 
-  /** Made on first use, so that a large account costs nothing until somebody signs in. */
   get music(): Music {
-    this.#music ??= { library: new Map(), playlists: new Map(), plays: [], ...this.start() };
+    this.#music ??= { library: new Map(), playlists: new Map(), plays: [], ...this.beginning.music?.() };
     return this.#music;
   }
 
@@ -95,13 +111,18 @@ function lenasMusic(): Music {
   };
 }
 
-/** One line an account: short name, display name and music. The password of all is "musik". */
-const beginnings: Readonly<Record<string, { name: string; music?: () => Partial<Music> }>> = {
+const someMusic = (first: number, end?: number) => () => ({
+  library: libraryOf(sampleTracks.slice(first, end).map((track) => ({ ...track }))),
+});
+
+/** By short name. The password of all is "musik". */
+const beginnings: Readonly<Record<string, Beginning & { name: string }>> = {
   lena: { name: 'Lena', music: lenasMusic },
   jonas: {
     name: 'Jonas',
+    life: { device: 'Windows-App', rhythm: [['hears', 60]] },
     music: () => ({
-      library: libraryOf(sampleTracks.slice(0, 6).map((track) => ({ ...track }))),
+      ...someMusic(0, 6)(),
       playlists: new Map([
         ['Küchenradio', { tracks: sampleTracks.slice(0, 4).map(({ name }) => name), isPublic: true }],
       ]),
@@ -114,6 +135,30 @@ const beginnings: Readonly<Record<string, { name: string; music?: () => Partial<
     name: '<b>Wild</b> & "Söhne" 🎸',
     music: () => ({ library: libraryOf(hostileTracks()), playlists: hostilePlaylists() }),
   },
+  mira: {
+    name: 'Mira',
+    music: someMusic(4),
+    life: {
+      device: 'Android-App',
+      rhythm: [
+        ['hears', 12],
+        ['pauses', 3],
+      ],
+    },
+  },
+  emil: {
+    name: 'Emil',
+    music: someMusic(2, 9),
+    life: {
+      device: 'Web-Player',
+      rhythm: [
+        ['hears privately', 10],
+        ['is there', 5],
+        ['is away', 15],
+      ],
+    },
+  },
+  admin: { name: 'Verwaltung', isAdmin: true },
 };
 
 export const accountNames: readonly string[] = Object.keys(beginnings);
@@ -123,7 +168,7 @@ export function startingAccounts(names: readonly string[] = accountNames): Accou
   const unknown = names.find((name) => !accountNames.includes(name));
   if (unknown !== undefined)
     throw new Error(`No account "${unknown}"; there are ${accountNames.join(', ')}.`);
-  return Object.entries(beginnings).flatMap(([short, { name, music }], index) =>
-    names.includes(short) ? new Account(index + 1, name, `${short}@example.org`, 'musik', music) : [],
+  return Object.entries(beginnings).flatMap(([short, { name, ...beginning }], index) =>
+    names.includes(short) ? new Account(index + 1, name, `${short}@example.org`, 'musik', beginning) : [],
   );
 }

@@ -6,6 +6,7 @@ import type { Content } from './content';
 import { composed, type Song, songs } from './music/catalogue';
 import { render } from './music/render';
 import { RATE } from './music/synth';
+import { placeInRound } from './people/deck';
 
 /** One verse each: quick to make, and a listener soon hears the next song. */
 const cuts: readonly Song[] = songs.map((song) =>
@@ -38,14 +39,9 @@ function soundOf(cut: Song): Buffer {
 
 /** The song that everybody hears now, and how far it has run. Each station begins its round with another song. */
 export function onAir(firstSong: number): { song: Song; index: number; positionMs: number } {
-  const round = cuts.reduce((sum, { durationMs }) => sum + durationMs, 0);
-  let positionMs = Date.now() % round;
-  for (let index = firstSong; ; index++) {
-    const song = cuts[index % cuts.length];
-    if (!song) throw new Error('A station needs songs.');
-    if (positionMs < song.durationMs) return { song, index, positionMs };
-    positionMs -= song.durationMs;
-  }
+  const place = placeInRound([...cuts.slice(firstSong), ...cuts.slice(0, firstSong)], Date.now());
+  if (!place) throw new Error('A station needs songs.');
+  return { song: place.track, index: firstSong + place.index, positionMs: place.positionMs };
 }
 
 export const stationContent = (firstSong: number): Content => ({

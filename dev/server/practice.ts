@@ -2,7 +2,8 @@
 
 import { html, type Markup } from '../../src/page/ui/markup/markup';
 import { redirect, textContent } from './content';
-import { EVERY_ROUTE, type Faults, readFault } from './faults';
+import { type Faults, readFault } from './faults';
+import { obs, startObs, stopObs } from './live/obs';
 import { openRoutes, Refusal, type Route } from './routing';
 import type { World } from './world';
 
@@ -19,7 +20,10 @@ const page = (world: World, faults: Faults): Markup => html`<!doctype html>
 <p><a href="/">Open the web player</a></p>
 <h2>Accounts</h2>
 <p>The password is musik, unless an account was registered or changed here.</p>
-<ul>${world.accounts.map(({ email, name }) => html`<li><b>${email}</b> ${name}</li>`)}</ul>
+<form method="post" action="/practice/obs"><ul>${world.accounts.map(
+  (account) => html`<li><b>${account.email}</b> ${account.name}
+    <button name="account" value="${account.id}">${obs(account).stream ? 'Stop OBS' : 'Let OBS send'}</button></li>`,
+)}</ul></form>
 <h2>Mails</h2>
 <ul>${world.mails.map(({ to, subject, path }) => html`<li>${to}: <a href="${path}">${subject}</a></li>`)}</ul>
 <h2>Updates</h2>
@@ -27,14 +31,16 @@ const page = (world: World, faults: Faults): Markup => html`<!doctype html>
 <h2>Faults</h2>
 <form method="post" action="/practice/faults">
   <select name="route">
-    <option value="${EVERY_ROUTE}">every route</option>
-    ${faults.routeNames.map((name) => html`<option>${name}</option>`)}
+    ${faults.places.map((place) => html`<option>${place}</option>`)}
   </select>
   <input name="delay" type="number" min="0" placeholder="delay in ms">
   <input name="status" type="number" min="200" max="599" placeholder="status">
   <input name="error" placeholder="error text">
   <label><input name="html" type="checkbox" value="true"> HTML error page</label>
   <label><input name="cut" type="checkbox" value="true"> cut connection</label>
+  <label><input name="missing" type="checkbox" value="true"> not on this server</label>
+  <label><input name="early" type="checkbox" value="true"> refuse uploads early</label>
+  <input name="uploadRate" type="number" min="1" placeholder="bytes read per s">
   <input name="times" type="number" min="1" placeholder="how often">
   <button>Set</button>
 </form>
@@ -49,10 +55,17 @@ export const practiceRoutes = (faults: Faults): Route[] =>
   openRoutes({
     'GET /practice': ({ world }) => textContent(page(world, faults).text, 'text/html'),
 
+    'POST /practice/obs': ({ world, body }) => {
+      const account = world.account(body.text('account'));
+      if (!account) throw new Refusal('There is no such account', 404);
+      if (obs(account).stream) stopObs(account);
+      else startObs(account);
+      return redirect('/practice');
+    },
+
     'POST /practice/faults': ({ body }) => {
       const route = body.text('route');
-      if (route !== EVERY_ROUTE && !faults.routeNames.includes(route))
-        throw new Refusal('There is no such route', 404);
+      if (!faults.places.includes(route)) throw new Refusal('There is no such route', 404);
       const fault = readFault(body);
       if (fault) faults.set(route, fault);
       else faults.active.delete(route);

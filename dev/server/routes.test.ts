@@ -1,5 +1,9 @@
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { readFile } from 'node:fs/promises';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Client } from './client';
+import { startObs, stopObs } from './live/obs';
+import { clipFile } from './music/files';
+import { connections } from './outside/sign-in';
 import { type PracticeServer, startPracticeServer } from './server';
 
 let server: PracticeServer;
@@ -117,4 +121,110 @@ it('runs a jam that guests fill, the host steers, and that ends with the host', 
   expect(await stream.text()).toBe('two');
   await lena.post('/api/jam/leave', { code });
   expect(await state()).toEqual(refused);
+});
+
+it.each([
+  ['/api/spotify/connect', 'spotify'],
+  ['/api/stream/kick/connect', 'kick'],
+  ['/api/stream/twitch/connect', 'twitch'],
+  ['/api/alexa/amazon/link', 'amazon'],
+] as const)('%s leads to a page that connects whoever agrees there', async (path, service) => {
+  const account = server.world.account('lena');
+  const connected = () => account && connections(account).has(service);
+  for (const [button, result] of [
+    ['', false],
+    ['&agree=true', true],
+  ] as const) {
+    const { url } = await lena.post(path);
+    expect(await (await fetch(url)).text()).toContain('Zustimmen');
+    const answer = { method: 'POST', body: new URLSearchParams(new URL(url).search + button) };
+    expect((await fetch(url, answer)).status).toBe(200);
+    expect(connected()).toBe(result);
+    expect((await fetch(url, answer)).status).toBe(404);
+  }
+});
+
+describe('by the clock', () => {
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
+  afterEach(() => void vi.useRealTimers());
+  const afterMinutes = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000);
+
+  it('a jam goes from song to song, and stands still while it is paused', async () => {
+    const { code } = await lena.post('/api/jam/create');
+    for (const seconds of [60, 90]) {
+      const body = new Uint8Array(await readFile(await clipFile({ seconds })));
+      await lena.request(`/api/jam/queue/upload?code=${code}&name=${seconds}.flac`, { method: 'POST', body });
+    }
+    const place = async () => {
+      const { current_index, position_ms } = await lena.get(`/api/jam/state?code=${code}`);
+      return [current_index, Math.round(position_ms / 1000)];
+    };
+    afterMinutes(0.5);
+    expect(await place()).toEqual([0, 30]);
+    // A round lasts two and a half minutes.
+    afterMinutes(3.5);
+    expect(await place()).toEqual([1, 30]);
+    await lena.post('/api/jam/control', { code, action: 'pause' });
+    afterMinutes(10);
+    expect(await place()).toEqual([1, 30]);
+    await lena.post('/api/jam/control', { code, action: 'play' });
+    afterMinutes(1);
+    expect(await place()).toEqual([0, 0]);
+  });
+
+  it('OBS sends a live stream whose film goes round without a seam', async () => {
+    const account = server.world.account('lena');
+    if (!account) throw new Error('Lena is missing');
+    const file = async (name: string) => {
+      const reply = await fetch(`${server.address}/api/onair/hls/${account.id}/${name}`);
+      return reply.ok ? Buffer.from(await reply.arrayBuffer()) : undefined;
+    };
+    expect(await file('live.m3u8')).toBeUndefined();
+    startObs(account, { segment: 10 });
+    afterMinutes(1);
+    expect(await lena.get('/api/onair/obs')).toMatchObject({ live: { ready: true, segment: 10 } });
+    const [last, ...others] = String(await file('live.m3u8'))
+      .split('\n')
+      .filter((line) => /^\d+\.m4s|DATE/.test(line))
+      .toReversed();
+    expect(last).toBe('29.m4s');
+    expect(others[0]).toContain(new Date(Date.now() - 2000).toISOString());
+    expect(await file('30.m4s')).toBeUndefined();
+    const startOf = async (number: number) => {
+      const bytes = await file(`${number}.m4s`);
+      return Number(bytes?.readBigUInt64BE(bytes.indexOf('tfdt') + 8));
+    };
+    const starts = await Promise.all([26, 27, 28, 29].map(startOf));
+    expect(starts.map((start) => start - (starts[0] ?? 0))).toEqual([0, 25_600, 51_200, 76_800]);
+    stopObs(account);
+    expect(await file('live.m3u8')).toBeUndefined();
+  });
+
+  it('friends live their own day until somebody signs in as them', async () => {
+    vi.setSystemTime(Date.UTC(2030, 0, 1));
+    const friend = async (name: string) =>
+      (await lena.get('/api/friends')).friends.find((entry: { name: string }) => entry.name === name);
+    const { id, track } = await friend('Mira');
+    expect(track).toEqual(expect.any(String));
+    const status = () => lena.get(`/api/listen/status/${id}`);
+    const before = await status();
+    const sound = await lena.request(`/api/listen/stream/${id}/${encodeURIComponent(before.track_name)}`);
+    expect(sound.status).toBe(200);
+    await sound.body?.cancel();
+
+    afterMinutes(12);
+    const paused = await status();
+    expect(paused).toMatchObject({ active: true, playing: false });
+    afterMinutes(2);
+    expect(await status()).toEqual(paused);
+    afterMinutes(1);
+    expect(await status()).toEqual({ ...paused, playing: true });
+
+    expect(await friend('Emil')).toMatchObject({ online: false, last_seen: Date.now() / 1000 });
+    const mira = Client.as(server, 'mira');
+    await mira.post('/api/listen/report', { playing: true, private: true });
+    expect(await friend('Mira')).toMatchObject({ playing: true, private: true, track: null });
+    await mira.post('/api/listen/report', { track_name: 'A - B.mp3', playing: true, position_ms: 5000 });
+    expect(await friend('Mira')).toMatchObject({ playing: true, private: false, track: 'A - B' });
+  });
 });

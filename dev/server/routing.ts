@@ -1,5 +1,6 @@
 /** How a subsystem writes its routes: a table from "METHOD /path/:parameter" to a typed handler. */
 
+import type { IncomingHttpHeaders } from 'node:http';
 import type { Account } from './accounts';
 import { type Content, jsonContent } from './content';
 import type { World } from './world';
@@ -20,6 +21,7 @@ export interface Call<Parameter extends string = string, Who = Account> {
   body: Fields;
   /** The body as it came, for uploads. */
   bytes: Buffer;
+  headers: IncomingHttpHeaders;
   token: string;
   /** The server's own address as the client knows it, for links in answers. */
   origin: string;

@@ -113,6 +113,36 @@ describe('faults', () => {
     expect(() => server.fault('GET /api/libary', {})).toThrow('no route');
   });
 
+  it('can take a module away, which then is as unknown as an address that never was', async () => {
+    const lift = server.fault('/api/library', { missing: true });
+    const answers = await Promise.all(
+      ['/api/library', '/api/library/file/a.mp3', '/api/never/was'].map(async (path) => {
+        const reply = await Client.as(server, 'lena').request(path);
+        return [reply.status, reply.headers.get('Content-Type'), await reply.text()];
+      }),
+    );
+    lift();
+    expect(new Set(answers.map(String))).toEqual(new Set(['404,text/plain; charset=utf-8,Not Found']));
+    expect(await Client.as(server, 'lena').get('/api/library')).toMatchObject({ ok: true });
+  });
+
+  it('refuse an upload before it has come, or read it slowly', async () => {
+    const upload = { method: 'POST', body: new Uint8Array(20_000) };
+    const rename = () => Client.as(server, 'lena').request('/api/library/rename', upload);
+    const start = performance.now();
+    server.fault('POST /api/library/rename', { uploadRate: 100_000, times: 1 });
+    await rename();
+    expect(performance.now() - start).toBeGreaterThan(190);
+
+    server.fault('POST /api/library/rename', { status: 413, early: true, times: 1 });
+    // The body never ends, so only an early answer is one.
+    const body = new ReadableStream({ start: (stream) => stream.enqueue(new Uint8Array(10)) });
+    const endless = { ...upload, body, duplex: 'half' };
+    const reply = await fetch(`${server.address}/api/library/rename`, endless);
+    expect(reply.status).toBe(413);
+    await reply.body?.cancel();
+  });
+
   it('can be set over HTTP', async () => {
     const body = new URLSearchParams({ route: 'GET /api/subservers', status: '500', times: '1' });
     await visitor.request('/practice/faults', { method: 'POST', body });

@@ -3,11 +3,14 @@
  * and serves the main page as the web player from the same address.
  */
 
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Content, jsonContent, send, textContent } from './content';
-import { type Fault, Faults, faultyContent } from './faults';
+import { type Content, jsonContent, send } from './content';
+import { type Fault, Faults, faultyContent, unknownContent } from './faults';
+import { makeCertificate } from './outside/certificate';
+import { AMAZON_HOST } from './outside/sign-in';
 import { practiceRoutes } from './practice';
 import { apiRoutes } from './routes/index';
 import { Fields, Refusal, type Route } from './routing';
@@ -28,10 +31,12 @@ export interface PracticeServerOptions {
 export interface PracticeServer {
   /** For instance 'http://127.0.0.1:4780', without a trailing slash. */
   address: string;
+  /** With these on its command line, the program finds here what it looks for at other services. */
+  switches: readonly string[];
   /** Accounts, sessions and mails, to look into and to change. */
   world: World;
-  /** Makes a route ('GET /api/library', or '*' for all) fail or wait; the result ends it. */
-  fault(route: string, fault: Fault): () => void;
+  /** Makes a route ('GET /api/library'), a module ('/api/library') or all ('*') fail or wait; the result ends it. */
+  fault(place: string, fault: Fault): () => void;
   stop(): Promise<void>;
 }
 
@@ -46,7 +51,7 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
 
   for (const [route, fault] of Object.entries(options.faults ?? {})) faults.set(route, fault);
 
-  const server = createServer((request, response) => {
+  const listener = (request: IncomingMessage, response: ServerResponse): void => {
     answer(request, response)
       .catch((error: unknown) => {
         // Players leave in the middle of a song all the time; only what happens before an answer is our fault.
@@ -54,7 +59,7 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
         return send(request, response, failureContent(error));
       })
       .catch(() => response.destroy());
-  });
+  };
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     allowOtherOrigins(request, response);
@@ -66,12 +71,18 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
     const segments = decodePath(path);
     const method = request.method === 'HEAD' ? 'GET' : (request.method ?? 'GET');
     const found = findRoute(routes, method, segments);
-    const bytes = await readBody(request);
 
     const struck = segments[1] === 'api' ? faults.strike(found?.route.name ?? '') : undefined;
+    const faulty = struck && faultyContent(struck);
+    if (struck?.early && faulty) {
+      response.setHeader('Connection', 'close');
+      await send(request, response, faulty);
+      return;
+    }
+    const bytes = await readBody(request, struck?.uploadRate);
     if (struck?.delay) await wait(struck.delay);
     const content =
-      (struck && faultyContent(struck)) ??
+      faulty ??
       (found
         ? await handle(found, request, new URLSearchParams(search), bytes)
         : await page(method, segments));
@@ -92,33 +103,52 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
       query,
       body: readFields(request, bytes),
       bytes,
+      headers: request.headers,
       token,
       origin: `http://${request.headers.host ?? ''}`,
     });
   }
 
   async function page(method: string, segments: readonly string[]): Promise<Content> {
-    if (segments[1] === 'api') throw new Refusal('Diese Adresse gibt es nicht', 404);
-    const content = method === 'GET' ? await webContent(webRoot, segments.join('/')) : undefined;
-    return content ?? textContent('Diese Seite gibt es nicht.', 'text/plain', 404);
+    const isPage = method === 'GET' && segments[1] !== 'api';
+    return (isPage && (await webContent(webRoot, segments.join('/')))) || unknownContent();
   }
 
+  const certificate = makeCertificate();
+  const server = createServer(listener);
+  const secureServer = createSecureServer(certificate, listener);
+  const port = await listen(server, options.port);
+  const securePort = await listen(secureServer);
+
+  return {
+    address: `http://127.0.0.1:${port}`,
+    switches: [
+      `--host-resolver-rules=MAP ${AMAZON_HOST} 127.0.0.1:${securePort}`,
+      `--ignore-certificate-errors-spki-list=${certificate.fingerprint}`,
+    ],
+    world,
+    fault: (place, fault) => faults.set(place, fault),
+    stop: async () => {
+      await Promise.all([server, secureServer].map(close));
+    },
+  };
+}
+
+/** Answers the port; without a wish the system chooses a free one. */
+async function listen(server: Server, port = 0): Promise<number> {
   await new Promise<void>((resolve, reject) => {
-    server.once('error', reject).listen(options.port ?? 0, '127.0.0.1', resolve);
+    server.once('error', reject).listen(port, '127.0.0.1', resolve);
   });
   const place = server.address();
   if (place === null || typeof place === 'string') throw new Error('The practice server has no port.');
+  return place.port;
+}
 
-  return {
-    address: `http://127.0.0.1:${place.port}`,
-    world,
-    fault: (route, fault) => faults.set(route, fault),
-    stop: () =>
-      new Promise((resolve) => {
-        server.close(() => resolve());
-        server.closeAllConnections();
-      }),
-  };
+function close(server: Server): Promise<void> {
+  return new Promise((resolve) => {
+    server.close(() => resolve());
+    server.closeAllConnections();
+  });
 }
 
 interface FoundRoute {
@@ -147,13 +177,17 @@ function decodePath(path: string): string[] {
   }
 }
 
-async function readBody(request: IncomingMessage): Promise<Buffer> {
+/** With a rate it reads only so many bytes in a second. */
+async function readBody(request: IncomingMessage, rate?: number): Promise<Buffer> {
   const chunks: Buffer[] = [];
+  const startedAt = performance.now();
   let size = 0;
-  for await (const chunk of request) {
+  // Destroyed, the request would take the connection along, and the refusal with it.
+  for await (const chunk of request.iterator({ destroyOnReturn: false })) {
     size += chunk.length;
     if (size > LARGEST_UPLOAD) throw new Refusal('Die Datei ist zu groß', 413);
     chunks.push(chunk);
+    if (rate) await wait(Math.max(0, startedAt + (size / rate) * 1000 - performance.now()));
   }
   return Buffer.concat(chunks);
 }

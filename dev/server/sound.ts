@@ -50,6 +50,14 @@ export async function audioContent(songId: string | undefined): Promise<Content>
   return fileContent(await (song ? songFile(song) : clipFile({ seconds: 20 })));
 }
 
+/** How long a file of ours sounds, as its head tells; without an end for any other. */
+export function soundLength(bytes: Buffer): number {
+  if (!bytes.subarray(0, 4).equals(Buffer.from('fLaC'))) return Number.POSITIVE_INFINITY;
+  const samplesPerSecond = bytes.readUIntBE(18, 3) >> 4;
+  const samples = bytes.readUIntBE(21, 5) % 2 ** 36;
+  return (samples / samplesPerSecond) * 1000;
+}
+
 const covers = new Map<string, Content | undefined>();
 const MOST_COVERS = 2000;
 

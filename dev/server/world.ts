@@ -42,8 +42,11 @@ export class World {
     return token;
   }
 
+  /** Whose token it is; who asks with it is there. */
   signedIn(token: string): Account | undefined {
-    return this.#sessions.get(token);
+    const account = this.#sessions.get(token);
+    if (account) account.seenAt = Date.now();
+    return account;
   }
 
   signOut(token: string): void {

@@ -32,14 +32,18 @@ export function answer<N extends AskName>(
   });
 }
 
-/** Hears a tell, with the window that sent it where that can still be told. */
+/** Hears a tell, with the window that sent it where that can still be told; a handler's failure is written down. */
 export function hear<N extends TellName>(
   name: N,
   handler: (args: BridgeArgs<N>, sender: BrowserWindow | null) => void,
 ): void {
   ipcMain.on(name, (event, ...args) => {
     if (!fromOwnPage(event)) return;
-    handler(args as BridgeArgs<N>, BrowserWindow.fromWebContents(event.sender));
+    try {
+      handler(args as BridgeArgs<N>, BrowserWindow.fromWebContents(event.sender));
+    } catch (failure) {
+      console.warn(`[Kavoron] ${name}:`, failure);
+    }
   });
 }
 

@@ -28,6 +28,8 @@ const definitions = {
   updatePublisher: { variable: 'KAVORON_PUBLISHER', value: 'Kavoron' },
   /** Application id under which Discord shows what is playing; empty switches the presence off. */
   discordApplicationId: { variable: 'KAVORON_DISCORD_ID', value: '' },
+  /** Where the local server for streaming software listens; programs that run side by side need one each. */
+  overlayPort: { variable: 'KAVORON_OVERLAY_PORT', value: '5757' },
   /** Base address of the public interface that knows 30-second previews, without a trailing slash. */
   previewAddress: { variable: 'KAVORON_PREVIEWS', value: 'https://api.deezer.com' },
 } as const;

@@ -110,8 +110,11 @@ export function offerDevices(askSystem: AskSystem): void {
   replace('serial', { getPorts: serial.list, requestPort: serial.request });
   replace('usb', { getDevices: usb.list, requestDevice: usb.request });
 
+  // Pages from plain http addresses have none.
+  if (!navigator.mediaDevices) return;
   navigator.mediaDevices.getDisplayMedia = async ({ video = true, audio = false } = {}) => {
     const source = (await ask('capture', Boolean(video), Boolean(audio))) as {
+      id: number;
       name: string;
       hasSound: boolean;
     };
@@ -124,14 +127,6 @@ export function offerDevices(askSystem: AskSystem): void {
     paint();
     const stream = canvas.captureStream(30);
     const painting = setInterval(paint, 100);
-    const [picture] = stream.getVideoTracks();
-    const stop = picture?.stop.bind(picture);
-    if (picture && stop) {
-      picture.stop = () => {
-        clearInterval(painting);
-        stop();
-      };
-    }
     if (source.hasSound) {
       const context = new AudioContext();
       const tone = new OscillatorNode(context, { frequency: 440 });
@@ -140,6 +135,24 @@ export function offerDevices(askSystem: AskSystem): void {
       tone.start();
       for (const track of output.stream.getAudioTracks()) stream.addTrack(track);
     }
+    const tracks = stream.getTracks();
+    const live = () => tracks.filter(({ readyState }) => readyState === 'live');
+    for (const track of tracks) {
+      const stop = track.stop.bind(track);
+      track.stop = () => {
+        stop();
+        if (live().length > 0) return;
+        clearInterval(painting);
+        void ask('capture-stopped', source.id);
+      };
+    }
+    void ask('capture-end', source.id).then(() => {
+      for (const track of live()) {
+        track.stop();
+        // Browsers tell only of ends that the page didn't bring about itself.
+        track.dispatchEvent(new Event('ended'));
+      }
+    });
     return stream;
   };
 }

@@ -34,6 +34,10 @@ export function pageWorld(
     Object.defineProperty(globalThis, name, { value: freeze(value), enumerable: true });
   };
 
+  window.prompt = () => {
+    throw new Error('prompt() is and will not be supported.');
+  };
+
   if (settings.schemes.length === 0) return;
 
   /** `kavoron-media://track/a b` is answered at `http://127.0.0.1:…/track/a%20b`. */

@@ -1,7 +1,9 @@
 /** Every route of the central server's interface. A new subsystem adds one file beside this one and one line here. */
 
+import { outsideRoutes } from '../outside/sign-in';
 import type { Route } from '../routing';
 import { connectRoutes } from './account/connect-routes';
+import { connectionRoutes } from './account/connection-routes';
 import { echoRoutes } from './account/echo-routes';
 import { homeRoutes } from './account/home-routes';
 import { importRoutes } from './account/import-routes';
@@ -17,6 +19,7 @@ import { updateRoutes } from './desktop/update-routes';
 import { mixRoutes } from './dj/mix-routes';
 import { translationRoutes } from './language/translation-routes';
 import { lightRoutes } from './lights/light-routes';
+import { onAirRoutes } from './live/on-air-routes';
 import { songRequestRoutes } from './live/song-request-routes';
 import { albumRoutes } from './music/album-routes';
 import { discoveryRoutes } from './music/discovery-routes';
@@ -31,6 +34,7 @@ import { radioRoutes } from './music/radio-routes';
 import { uploadRoutes } from './music/upload-routes';
 import { badgeRoutes } from './people/badge-routes';
 import { chatRoutes } from './people/chat-routes';
+import { friendRoutes } from './people/friend-routes';
 import { jamRoutes } from './people/jam-routes';
 import { profileRoutes } from './people/profile-routes';
 import { questRoutes } from './people/quest-routes';
@@ -45,6 +49,7 @@ const parameters = ({ name }: Route): number => name.split(':').length;
 
 export const apiRoutes: readonly Route[] = [
   ...signInRoutes,
+  ...connectionRoutes,
   ...libraryRoutes,
   ...playlistRoutes,
   ...downloadRoutes,
@@ -56,7 +61,9 @@ export const apiRoutes: readonly Route[] = [
   ...instantPlayRoutes,
   ...previewRoutes,
   ...radioRoutes,
+  ...friendRoutes,
   ...jamRoutes,
+  ...onAirRoutes,
   ...updateRoutes,
   ...forYouRoutes,
   ...albumRoutes,
@@ -82,4 +89,5 @@ export const apiRoutes: readonly Route[] = [
   ...adminRoutes,
   ...announcementRoutes,
   ...translationRoutes,
+  ...outsideRoutes,
 ].toSorted((a, b) => parameters(a) - parameters(b));

@@ -2,8 +2,9 @@
 
 import type { Account } from '../../accounts';
 import { bytesContent, typeOf } from '../../content';
+import { Deck } from '../../people/deck';
 import { type Call, Refusal, routes } from '../../routing';
-import { coverContent } from '../../sound';
+import { coverContent, soundLength } from '../../sound';
 import { keep, type World } from '../../world';
 
 interface JamTrack {
@@ -11,6 +12,7 @@ interface JamTrack {
   name: string;
   uploadedBy: string;
   bytes: Buffer;
+  durationMs: number;
 }
 
 interface Jam {
@@ -18,11 +20,7 @@ interface Jam {
   host: Account;
   guests: Set<Account>;
   queue: JamTrack[];
-  current: number;
-  /** Where the current track stood when it last started or stopped. */
-  positionMs: number;
-  /** Since when it plays, or null while it rests. */
-  playingSince: number | null;
+  deck: Deck<JamTrack>;
   nextId: number;
 }
 
@@ -41,29 +39,21 @@ function jamOf(world: World, account: Account, code: string): Jam {
   return jam;
 }
 
-const positionOf = ({ positionMs, playingSince }: Jam): number =>
-  positionMs + (playingSince === null ? 0 : Date.now() - playingSince);
-
-function moveTo(jam: Jam, index: number): void {
-  if (!jam.queue[index]) return;
-  Object.assign(jam, { current: index, positionMs: 0, playingSince: Date.now() });
-}
-
-function setPlaying(jam: Jam, playing: boolean): void {
-  jam.positionMs = positionOf(jam);
-  jam.playingSince = playing && jam.current >= 0 ? Date.now() : null;
+/** The track so many places after the given one; the queue goes round. */
+function neighbour(queue: readonly JamTrack[], track: JamTrack | undefined, places: number) {
+  const index = track ? queue.indexOf(track) : -1;
+  return queue[(index + places + queue.length) % queue.length];
 }
 
 function remove(jam: Jam, id: number): void {
-  const index = jam.queue.findIndex((track) => track.id === id);
-  if (index < 0) return;
-  jam.queue.splice(index, 1);
-  if (index < jam.current) jam.current -= 1;
-  else if (index === jam.current) {
-    jam.current = Math.min(index, jam.queue.length - 1);
-    jam.positionMs = 0;
-    jam.playingSince = jam.current < 0 || jam.playingSince === null ? null : Date.now();
+  const { queue, deck } = jam;
+  const removed = queue.find((track) => track.id === id);
+  if (!removed) return;
+  const following = neighbour(queue, removed, 1);
+  if (deck.track === removed) {
+    deck.load(following === removed ? undefined : following, { isPlaying: deck.isPlaying });
   }
+  queue.splice(queue.indexOf(removed), 1);
 }
 
 function leave(world: World, jam: Jam, account: Account): void {
@@ -82,17 +72,9 @@ export const jamRoutes = routes({
   'POST /api/jam/create': ({ world, account }) => {
     for (const jam of jams(world).values()) leave(world, jam, account);
     const code = newCode();
-    const jam: Jam = {
-      code,
-      host: account,
-      guests: new Set(),
-      queue: [],
-      current: -1,
-      positionMs: 0,
-      playingSince: null,
-      nextId: 1,
-    };
-    jams(world).set(code, jam);
+    const queue: JamTrack[] = [];
+    const deck = new Deck<JamTrack>((ended) => neighbour(queue, ended, 1));
+    jams(world).set(code, { code, host: account, guests: new Set(), queue, deck, nextId: 1 });
     return { code };
   },
 
@@ -107,33 +89,38 @@ export const jamRoutes = routes({
     sessions: Array.from(jams(world).values(), (jam) => ({
       code: jam.code,
       host_name: jam.host.name,
-      now_playing: jam.queue[jam.current]?.name ?? '',
+      now_playing: jam.deck.track?.name ?? '',
       participant_count: jam.guests.size + 1,
     })),
   }),
 
   'GET /api/jam/state': ({ world, account, query }) => {
     const jam = jamOf(world, account, query.get('code') ?? '');
+    const { track, isPlaying, positionMs } = jam.deck;
     return {
       host_name: jam.host.name,
       participant_count: jam.guests.size + 1,
       is_host: jam.host === account,
       queue: jam.queue.map(({ id, name, uploadedBy }) => ({ id, name, uploaded_by_name: uploadedBy })),
-      current_index: jam.current,
-      playing: jam.playingSince !== null,
-      position_ms: positionOf(jam),
+      current_index: track ? jam.queue.indexOf(track) : -1,
+      playing: isPlaying,
+      position_ms: positionMs,
     };
   },
 
   'POST /api/jam/control': ({ world, account, body }) => {
     const jam = jamOf(world, account, body.text('code'));
     if (jam.host !== account) throw new Refusal('Nur der Gastgeber steuert den Jam', 403);
+    const { queue, deck } = jam;
     const actions: Readonly<Record<string, () => void>> = {
-      play: () => setPlaying(jam, true),
-      pause: () => setPlaying(jam, false),
-      next: () => moveTo(jam, (jam.current + 1) % jam.queue.length),
-      prev: () => moveTo(jam, (jam.current + jam.queue.length - 1) % jam.queue.length),
-      select: () => moveTo(jam, body.number('index')),
+      play: () => deck.setPlaying(true),
+      pause: () => deck.setPlaying(false),
+      next: () => deck.load(neighbour(queue, deck.track, 1)),
+      prev: () => deck.load(neighbour(queue, deck.track, -1)),
+      select: () => {
+        const track = queue[body.number('index')];
+        if (track) deck.load(track);
+      },
       remove: () => remove(jam, body.number('track_id')),
     };
     const name = body.text('action');
@@ -152,8 +139,9 @@ export const jamRoutes = routes({
     const jam = jamOf(world, account, query.get('code') ?? '');
     const name = query.get('name') ?? '';
     if (name === '' || bytes.length === 0) throw new Refusal('Der Titel ist leer');
-    jam.queue.push({ id: jam.nextId++, name, uploadedBy: account.name, bytes });
-    if (jam.current < 0) moveTo(jam, 0);
+    const track = { id: jam.nextId++, name, uploadedBy: account.name, bytes, durationMs: soundLength(bytes) };
+    jam.queue.push(track);
+    if (!jam.deck.track) jam.deck.load(track);
     return {};
   },
 

@@ -2,37 +2,20 @@
 
 import { createHash } from 'node:crypto';
 import type { Account } from '../../accounts';
+import { presenceOf, reportPlayer } from '../../people/presence';
 import { Refusal, routes } from '../../routing';
 import { audioContent, coverContent, lyricsOf, songNamed } from '../../sound';
 import { keep, type World } from '../../world';
 import { findTrack } from '../music/library-routes';
 import { namedSong, ownLyricsReply } from './own-lyrics-routes';
 
-/** A report counts as long as the player is sure to send the next one. */
-const REPORT_LASTS_MS = 60_000;
-
-interface Report {
-  track: string;
-  playing: boolean;
-  positionMs: number;
-  at: number;
-}
-
-/** What an account plays for others to hear; nothing while it keeps that private. */
-const reports = keep((_: Account): { open?: Report } => ({}));
-
 /** Whom the account listens along to, and when it last asked. */
 const following = keep((_: Account): { user?: Account; at: number } => ({ at: 0 }));
-
-function openReport(account: Account | undefined): Report | undefined {
-  const report = account && reports(account).open;
-  return report && Date.now() - report.at < REPORT_LASTS_MS ? report : undefined;
-}
 
 /** The track that another user plays right now, and no other of that user's. */
 function heardTrack(world: World, userId: number | string, name: string): ReturnType<typeof findTrack> {
   const user = world.account(userId);
-  if (!user || openReport(user)?.track !== name) throw new Refusal('Dieser Titel läuft gerade nicht', 404);
+  if (!user || presenceOf(user).track !== name) throw new Refusal('Dieser Titel läuft gerade nicht', 404);
   return findTrack(user, name);
 }
 
@@ -51,19 +34,22 @@ export const playerRoutes = routes({
   },
 
   'POST /api/listen/report': ({ account, body }) => {
-    const track = body.text('track_name');
-    if (track === '' || body.flag('private')) delete reports(account).open;
-    else {
-      const positionMs = body.number('position_ms');
-      reports(account).open = { track, playing: body.flag('playing'), positionMs, at: Date.now() };
-    }
+    const isPrivate = body.flag('private');
+    reportPlayer(account, {
+      isPlaying: body.flag('playing'),
+      isPrivate,
+      positionMs: body.number('position_ms'),
+      ...(!isPrivate && body.text('track_name') && { track: body.text('track_name') }),
+    });
     return {};
   },
 
   'GET /api/listen/who': ({ world, account }) => ({
     listeners: world.accounts.flatMap((other) => {
-      const report = other === account ? undefined : openReport(other);
-      return report?.playing ? [{ user_id: other.id, name: other.name, track_name: report.track }] : [];
+      const { isPlaying, track } = presenceOf(other);
+      return other !== account && isPlaying && track
+        ? [{ user_id: other.id, name: other.name, track_name: track }]
+        : [];
     }),
   }),
 
@@ -75,16 +61,10 @@ export const playerRoutes = routes({
 
   'GET /api/listen/status/:user': ({ world, account, params }) => {
     const user = world.account(params.user);
-    const report = openReport(user);
-    if (!user || !report) return { active: false };
+    const { track, isPlaying, positionMs } = user ? presenceOf(user) : {};
+    if (!user || !track) return { active: false };
     Object.assign(following(account), { user, at: Date.now() });
-    const run = report.playing ? Date.now() - report.at : 0;
-    return {
-      active: true,
-      track_name: report.track,
-      playing: report.playing,
-      position_ms: report.positionMs + run,
-    };
+    return { active: true, track_name: track, playing: isPlaying, position_ms: positionMs };
   },
 
   'GET /api/listen/stream/:user/:track': ({ world, params }) =>

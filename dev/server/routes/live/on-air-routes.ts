@@ -1,0 +1,34 @@
+/** Live broadcasts: what OBS sends for an account, and the stream that viewers get of it. */
+
+import { filmContent, finishedSegments } from '../../live/film';
+import { obs } from '../../live/obs';
+import { openRoutes, Refusal, routes } from '../../routing';
+
+export const onAirRoutes = [
+  ...routes({
+    'GET /api/onair/obs': ({ account }) => {
+      const { key, stream } = obs(account);
+      const { startedAt = 0, ...settings } = stream ?? {};
+      return {
+        server: 'rtmp://127.0.0.1/live',
+        key,
+        ready: true,
+        busy: false,
+        server_now: Date.now() / 1000,
+        live: stream
+          ? { started: startedAt / 1000, viewers: 0, ready: finishedSegments(startedAt) > 1, ...settings }
+          : null,
+      };
+    },
+  }),
+
+  // Players ask without a sign-in.
+  ...openRoutes({
+    'GET /api/onair/hls/:dj/:file': ({ world, params }) => {
+      const dj = world.account(params.dj);
+      const stream = dj && obs(dj).stream;
+      if (!stream) throw new Refusal('Diese Sendung ist vorbei', 404);
+      return filmContent(stream.startedAt, params.file);
+    },
+  }),
+];

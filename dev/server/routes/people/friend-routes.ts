@@ -1,0 +1,55 @@
+/** The friends with what they do right now, and the account's own summary. */
+
+import { stripExt } from '../../../../src/shared/track-name';
+import type { Account } from '../../accounts';
+import { friendsOf } from '../../people/friends';
+import { presenceOf } from '../../people/presence';
+import { routes } from '../../routing';
+import type { World } from '../../world';
+
+function friendEntry(friend: Account): object {
+  const { devices, isPlaying, isPrivate, lastSeen, track } = presenceOf(friend);
+  return {
+    id: friend.id,
+    name: friend.name,
+    avatar: null,
+    online: devices.length > 0,
+    playing: isPlaying,
+    track: track ? stripExt(track) : null,
+    private: isPrivate,
+    devices,
+    last_seen: lastSeen > 0 ? Math.floor(lastSeen / 1000) : null,
+    can_listen: track !== undefined,
+    unread: 0,
+    flair: null,
+  };
+}
+
+const summary = (world: World, account: Account): object => ({
+  name: account.name,
+  email: account.email,
+  avatar: null,
+  created_at: '2026-01-01 12:00:00',
+  privacy: 'friends',
+  twofa: false,
+  stats: {
+    tracks: account.music.library.size,
+    playlists: account.music.playlists.size,
+    friends: friendsOf(world, account).length,
+    plays: account.music.plays.length,
+  },
+  flair: null,
+});
+
+export const friendRoutes = routes({
+  'GET /api/friends': ({ world, account }) => ({
+    friends: friendsOf(world, account).map(friendEntry),
+    incoming: [],
+    outgoing: [],
+    invites: [],
+    me: summary(world, account),
+    code: `KAV-${String(account.id).padStart(4, '0')}`,
+    chat: false,
+    chat_unread: 0,
+  }),
+});
