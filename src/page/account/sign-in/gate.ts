@@ -2,10 +2,12 @@
 import './gate.css';
 import { page, provide } from '../../core/page';
 import { t } from '../../core/text';
+import { IS_MAIN_WINDOW } from '../../core/windows';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { eyeIcon, eyeOffIcon, lockIcon, mailIcon, userIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
+import { openLayer } from '../../ui/overlays/layers';
 import { brandMark } from './brand-mark';
 
 export type AuthForm = 'login' | 'register' | 'forgot';
@@ -39,9 +41,23 @@ function switchAuthForm(which: AuthForm): void {
 }
 provide(page, { switchAuthForm });
 
+let leaveLayer: (() => void) | undefined;
+
+function coverPage(): void {
+  const gate = byId('authGate');
+  gate.classList.remove('hidden');
+  if (IS_MAIN_WINDOW) leaveLayer ??= openLayer(null, { level: 'signIn', element: gate, blocksPage: true });
+}
+
 export function showAuthGate(which: AuthForm = 'login'): void {
-  byId('authGate').classList.remove('hidden');
+  coverPage();
   page.switchAuthForm(which);
+}
+
+export function uncoverPage(): void {
+  byId('authGate').classList.add('hidden');
+  leaveLayer?.();
+  leaveLayer = undefined;
 }
 
 /** What somebody has typed is nobody else's to find. */
@@ -132,4 +148,5 @@ export function drawGate(send: Senders): void {
         page.switchAuthForm(argument);
     },
   });
+  coverPage();
 }

@@ -1,10 +1,11 @@
 /** The one place for finding music: publishes `window.KavoronSearch`. Ctrl+K opens it from everywhere. */
 import './search.css';
-import { API, page, provide, state, wrap } from '../../core/page';
+import { API, page, provide, wrap } from '../../core/page';
 import { type ActionCall, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, searchIcon } from '../../ui/markup/icons';
 import { append, html, render } from '../../ui/markup/markup';
+import { isPageBlocked } from '../../ui/overlays/layers';
 import { showOptions, startDownloadStrips } from './download-strips';
 import { forgetRecent, recentSearches } from './recent-searches';
 import { activate, activateText, playTrack } from './search-actions';
@@ -19,8 +20,8 @@ const hitIndex = ({ element }: ActionCall) => Number(element.closest<HTMLElement
 function drawFrame(): void {
   append(
     document.body,
-    html`<div id="kavSearch" data-click="close">
-      <div class="ks-panel" role="dialog" aria-modal="true" aria-label="Suche" data-click="stay">
+    html`<div id="kavSearch" aria-label="Suche">
+      <div class="ks-panel">
         <div class="ks-field">
           ${searchIcon}<input class="bare" id="ksInput" data-input="search" placeholder="Titel, Künstler, Album oder Link …" spellcheck="false" autocomplete="off" enterkeyhint="search" role="combobox" aria-expanded="true" aria-controls="ksBody" />
           <button type="button" class="btn small secondary" id="ksSettings" tabindex="-1" data-click="options" title="Download-Einstellungen"><span id="ksOptSum">MP3 · 192</span></button>
@@ -52,7 +53,6 @@ function drawFrame(): void {
   root.addEventListener('keydown', onKey);
   handleActions(root, {
     close: closeSearch,
-    stay() {},
     search: () => {
       byId('ksBody').scrollTop = 0;
       search(byId('ksInput', HTMLInputElement).value);
@@ -112,9 +112,8 @@ function onShortcut(event: KeyboardEvent): void {
   if (!isShortcut) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  const isCovered = state.modalResolve || !byId('authGate').classList.contains('hidden');
   if (found.open) closeSearch();
-  else if (!isCovered) openSearch();
+  else if (!isPageBlocked()) openSearch();
 }
 
 /** The sidebar's search field becomes a button; where the window is narrow, one in the page's head takes its place. */

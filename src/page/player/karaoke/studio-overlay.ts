@@ -6,8 +6,7 @@ import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, microphoneIcon, slidersIcon } from '../../ui/markup/icons';
 import { append, html } from '../../ui/markup/markup';
-import { holdFocus } from '../../ui/overlays/hold-focus';
-import { openLayer } from '../../ui/overlays/layers';
+import { openOverlay } from '../../ui/overlays/overlays';
 import { drawPlayButton } from '../bars/player-bars';
 import { drawKaraoke, runLyrics, setVoice } from './karaoke';
 import { drawMixer, mixerActions, moveMeters } from './mixer';
@@ -25,7 +24,7 @@ const TABS = [
   ['remix', slidersIcon, 'Remix'],
 ] as const;
 
-const screen = html`<div id="stOv" role="dialog" aria-modal="true" aria-labelledby="stTitle" hidden>
+const screen = html`<div id="stOv" aria-labelledby="stTitle" hidden>
   <canvas id="stBackdrop" width="64" height="40"></canvas>
   <div id="stLight"></div>
   <div class="st-top">
@@ -180,16 +179,15 @@ export function showStudio(track: string, more: { close: () => void } & Record<s
   hideStudio();
   const overlay = byId('stOv');
   overlay.hidden = false;
-  const leaveLayer = openLayer(more.close);
-  const giveFocusBack = holdFocus(overlay);
+  // Another song may be looked for while somebody sings.
+  const leaveOverlay = openOverlay(overlay, more.close, { fillsWindow: true, blocksPage: false });
   window.addEventListener('keydown', onKey, true);
   drawFrame();
   leave = () => {
     cancelAnimationFrame(frame);
     window.removeEventListener('keydown', onKey, true);
-    leaveLayer();
-    giveFocusBack();
     overlay.hidden = true;
+    leaveOverlay();
   };
 }
 

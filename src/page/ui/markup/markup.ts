@@ -49,6 +49,13 @@ export function setBackground(element: HTMLElement, address: string | null | und
   element.style.backgroundImage = background === 'none' ? '' : background;
 }
 
+/** Makes the element that the markup describes. */
+export function create(markup: Markup): HTMLElement {
+  const template = document.createElement('template');
+  template.innerHTML = markup.text;
+  return template.content.firstElementChild as HTMLElement;
+}
+
 /** Replaces what an element holds. */
 export function render(element: Element, markup: Markup): void {
   element.innerHTML = markup.text;
