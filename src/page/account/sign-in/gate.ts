@@ -7,7 +7,7 @@ import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { eyeIcon, eyeOffIcon, lockIcon, mailIcon, userIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
-import { openLayer } from '../../ui/overlays/layers';
+import { type LayerOptions, openLayer } from '../../ui/overlays/layers';
 import { brandMark } from './brand-mark';
 
 export type AuthForm = 'login' | 'register' | 'forgot';
@@ -41,23 +41,23 @@ function switchAuthForm(which: AuthForm): void {
 }
 provide(page, { switchAuthForm });
 
-let leaveLayer: (() => void) | undefined;
+let leaveLayer = () => {};
 
-function coverPage(): void {
-  const gate = byId('authGate');
-  gate.classList.remove('hidden');
-  if (IS_MAIN_WINDOW) leaveLayer ??= openLayer(null, { level: 'signIn', element: gate, blocksPage: true });
+function coverPage(options: LayerOptions = {}): void {
+  leaveLayer();
+  if (IS_MAIN_WINDOW) leaveLayer = openLayer(null, { level: 'signIn', blocksPage: true, ...options });
 }
 
 export function showAuthGate(which: AuthForm = 'login'): void {
-  coverPage();
+  const gate = byId('authGate');
+  gate.classList.remove('hidden');
+  coverPage({ element: gate });
   page.switchAuthForm(which);
 }
 
-export function uncoverPage(): void {
+export function hideGate(): void {
   byId('authGate').classList.add('hidden');
-  leaveLayer?.();
-  leaveLayer = undefined;
+  leaveLayer();
 }
 
 /** What somebody has typed is nobody else's to find. */
@@ -148,5 +148,6 @@ export function drawGate(send: Senders): void {
         page.switchAuthForm(argument);
     },
   });
+  // Without the keyboard as long as the form may not be needed: that would have the page laid out twice.
   coverPage();
 }

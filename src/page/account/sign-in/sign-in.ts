@@ -6,7 +6,7 @@ import { setAuthUser } from '../../core/session';
 import { startLoaded, whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
-import { drawGate, emptyAuthForms, setAuthStatus, showAuthGate, uncoverPage } from './gate';
+import { drawGate, emptyAuthForms, hideGate, setAuthStatus, showAuthGate } from './gate';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -26,7 +26,7 @@ function updateSidebarAccount(): void {
 }
 
 function hideAuthGate(): void {
-  uncoverPage();
+  hideGate();
   emptyAuthForms();
   updateSidebarAccount();
   whenLoaded(loadHome);

@@ -6,6 +6,7 @@ import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, microphoneIcon, slidersIcon } from '../../ui/markup/icons';
 import { append, html } from '../../ui/markup/markup';
+import { isPageBlocked } from '../../ui/overlays/layers';
 import { openOverlay } from '../../ui/overlays/overlays';
 import { drawPlayButton } from '../bars/player-bars';
 import { drawKaraoke, runLyrics, setVoice } from './karaoke';
@@ -128,12 +129,11 @@ const actions: Readonly<Record<string, Action>> = {
   },
 };
 
-/** The keys work wherever the focus is, but leave controls and dialogs above the studio their own. */
+/** The keys work wherever the focus is, but leave text fields and what lies above the studio their own. */
 function onKey(event: KeyboardEvent): void {
   const { target, key } = event;
-  if (!(target instanceof Element) || event.altKey || event.ctrlKey || event.metaKey) return;
-  if (target !== document.body && !byId('stOv').contains(target)) return;
-  if (target.matches('input, textarea')) return;
+  if (isPageBlocked() || event.altKey || event.ctrlKey || event.metaKey) return;
+  if (!(target instanceof Element) || target.matches('input, textarea')) return;
   if (key === ' ') byId('stPlay').click();
   else if (key === 'ArrowLeft') goTo(position() - JUMP);
   else if (key === 'ArrowRight') goTo(position() + JUMP);

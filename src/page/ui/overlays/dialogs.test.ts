@@ -73,7 +73,6 @@ it('keeps the keyboard while it is open, and gives it back where it was', () => 
     press(key, shiftKey);
     return document.activeElement?.id;
   };
-  expect(focusAfter('Tab')).toBe('modalCancelBtn');
   expect(focusAfter('Tab', true)).toBe('modalOkBtn');
   expect(focusAfter('Tab')).toBe('modalCancelBtn');
   expect(focusAfter('Escape')).toBe('modalCancelBtn');

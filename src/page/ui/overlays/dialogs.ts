@@ -120,7 +120,7 @@ export function startDialogs(): void {
     overlay,
     html`<div class="modal-box">
       <h3 id="modalTitle"></h3>
-      <p id="modalMessage"></p>
+      <p class="selectable" id="modalMessage"></p>
       <input class="field" id="modalInput" autocomplete="off" aria-labelledby="modalMessage" hidden />
       <div id="modalChoices" hidden></div>
       <div class="modal-actions">

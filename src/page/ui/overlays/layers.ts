@@ -36,8 +36,12 @@ interface Layer {
   element: HTMLElement | undefined;
   holdsKeyboard: boolean;
   blocksPage: boolean;
-  /** Where the keyboard was before. */
-  before: Element | null;
+  /** Where the keyboard was before: an element, and those around it in case it is gone by then. */
+  before: Element[];
+}
+
+function pathOf(element: Element | null): Element[] {
+  return element ? [element, ...pathOf(element.parentElement)] : [];
 }
 
 const layers: Layer[] = [];
@@ -53,7 +57,7 @@ export function openLayer(
   if (level && level !== 'menu') closeMenus();
   const rank = level ? rankOf(level) : (layers.at(-1)?.rank ?? 0);
   const holdsKeyboard = level !== undefined && LEVELS[level];
-  const before = document.activeElement;
+  const before = pathOf(document.activeElement);
   const layer = { close, rank, element, holdsKeyboard, blocksPage: blocksPage ?? holdsKeyboard, before };
   const place = layers.findLastIndex((other) => other.rank <= rank) + 1;
   const above = layers.slice(place).find((other) => other.element);
@@ -65,8 +69,8 @@ export function openLayer(
     if (above) {
       // The keyboard comes here only when what lies above has closed.
       layer.before = above.before;
-      above.before = focus ?? element;
-    } else moveFocus(focus ?? element);
+      above.before = pathOf(focus ?? element);
+    } else moveFocus([focus ?? element]);
   }
   return () => leave(layer);
 }
@@ -83,12 +87,12 @@ function leave(layer: Layer): void {
   const { element, before } = layer;
   if (!element) return;
   delete element.dataset['layer'];
-  const heir = layers.slice(place).find((above) => element.contains(above.before));
+  const { activeElement } = document;
+  const heir = layers.slice(place).find((above) => above.before.includes(element));
   if (heir) heir.before = before;
-  else if (document.activeElement === document.body) moveFocus(before);
-  else if (element.contains(document.activeElement)) {
+  else if (activeElement === document.body || element.contains(activeElement)) {
     // What fades out would go on hearing the keys.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    if (activeElement instanceof HTMLElement) activeElement.blur();
     moveFocus(before);
   }
 }
@@ -99,8 +103,13 @@ function heldRegion(): HTMLElement | undefined {
   return layers.findLast(({ element }) => element)?.element;
 }
 
-function moveFocus(target: Element | null): void {
-  if (target instanceof HTMLElement) target.focus({ preventScroll: true });
+/** Gives the keyboard to the first of them that can take it. */
+function moveFocus(targets: readonly Element[]): void {
+  const former = document.activeElement;
+  for (const target of targets) {
+    if (target instanceof HTMLElement) target.focus({ preventScroll: true });
+    if (document.activeElement !== former) break;
+  }
   keepFocus();
 }
 

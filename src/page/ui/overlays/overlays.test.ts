@@ -69,6 +69,15 @@ it('lets an overlay wait beneath a dialog, and one in the middle go first', () =
   expect(focused()).toBe('before');
 });
 
+it('gives the keyboard to what is around its former place when that is gone', () => {
+  render(element('other'), html`<p><b id="row" tabindex="-1"></b></p>`);
+  element('row').focus();
+  const close = open('one');
+  element('other').replaceChildren();
+  close();
+  expect(focused()).toBe('other');
+});
+
 it('closes by a click beside its box, not by one that began in the box', () => {
   const close = open('one');
   const click = (from: string, to: string) => {

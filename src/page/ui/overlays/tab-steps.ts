@@ -9,13 +9,12 @@ function stopsOf(region: HTMLElement): HTMLElement[] {
   );
 }
 
-/** Does what is left to do: from one stop to the next the browser goes by itself. */
+/** Turns round at the region's ends; from one stop to the next the browser goes by itself. */
 export function stepWithin(region: HTMLElement, event: KeyboardEvent): void {
+  const { activeElement } = document;
   const stops = stopsOf(region);
   if (event.shiftKey) stops.reverse();
-  const { activeElement } = document;
-  const isBetween = region.contains(activeElement) && activeElement !== region;
-  if (isBetween && activeElement !== stops.at(-1)) return;
+  if (activeElement !== stops.at(-1) && !(event.shiftKey && activeElement === region)) return;
   event.preventDefault();
-  (stops[0] ?? region).focus();
+  stops[0]?.focus();
 }
