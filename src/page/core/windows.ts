@@ -13,3 +13,4 @@ const { classList } = document.documentElement;
 
 export const IS_MINI_WINDOW = classList.contains('mini-mode-early');
 export const IS_EQ_WINDOW = classList.contains('eq-window-early');
+export const IS_MAIN_WINDOW = !IS_MINI_WINDOW && !IS_EQ_WINDOW;

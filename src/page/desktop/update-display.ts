@@ -4,13 +4,14 @@
  */
 import './update-display.css';
 import { haptic } from '../core/haptic';
+import { page, state, wrap } from '../core/page';
 import { t, tf } from '../core/text';
 import { addSidebarBox, addToSidebarFooter } from '../frame/sidebar/sidebar';
 import { handleActions } from '../ui/markup/actions';
 import { byId } from '../ui/markup/elements';
 import { downloadIcon } from '../ui/markup/icons';
-import { append, create, html } from '../ui/markup/markup';
-import { holdFocus } from '../ui/overlays/hold-focus';
+import { create, html } from '../ui/markup/markup';
+import { openOverlay } from '../ui/overlays/overlays';
 
 let updateState: 'idle' | 'available' | 'downloading' | 'ready' = 'idle';
 
@@ -39,10 +40,9 @@ let closeDialog = () => {};
 
 function showUpdateChangelogModal(version: string, changes: readonly string[]): void {
   closeDialog();
-  append(
-    document.body,
+  const overlay = create(
     html`
-      <div class="modal show" id="updateChangelogOverlay" role="dialog" aria-modal="true" aria-labelledby="updateTitle">
+      <div class="modal" id="updateChangelogOverlay" aria-labelledby="updateTitle">
         <div class="modal-box">
           <div class="update-head">
             <span class="update-mark">${downloadIcon}</span>
@@ -60,13 +60,7 @@ function showUpdateChangelogModal(version: string, changes: readonly string[]): 
         </div>
       </div>`,
   );
-  const overlay = byId('updateChangelogOverlay');
-  const giveFocusBack = holdFocus(overlay);
-  closeDialog = () => {
-    closeDialog = () => {};
-    overlay.remove();
-    giveFocusBack();
-  };
+  closeDialog = openOverlay(overlay, null);
   handleActions(overlay, {
     later: () => closeDialog(),
     load() {
@@ -74,8 +68,15 @@ function showUpdateChangelogModal(version: string, changes: readonly string[]): 
       handleUpdateBannerClick();
     },
   });
-  // The keyboard's shortcuts, Escape too, are meant for the page behind.
-  overlay.addEventListener('keydown', (event) => event.stopPropagation());
+}
+
+/** The dialog of a version that was offered while the sign-in screen covered the page. */
+let showOffer: (() => void) | undefined;
+
+function showOfferOnPage(): void {
+  if (!state.currentAuthUser) return;
+  showOffer?.();
+  showOffer = undefined;
 }
 
 export function startUpdateDisplay(): void {
@@ -91,7 +92,12 @@ export function startUpdateDisplay(): void {
 
   bridge.onUpdateAvailable((version, changes) => {
     show('available', tf('Update {0} verfügbar - klicken zum Herunterladen', version));
-    showUpdateChangelogModal(version, changes ?? []);
+    showOffer = () => showUpdateChangelogModal(version, changes ?? []);
+    showOfferOnPage();
+  });
+  const beneath = wrap(page, 'hideAuthGate', () => {
+    beneath();
+    showOfferOnPage();
   });
   bridge.onUpdateDownloadProgress((percent) => {
     show('downloading', tf('Wird geladen... {0}%', percent));

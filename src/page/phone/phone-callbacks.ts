@@ -1,9 +1,10 @@
 /** What the Android app asks of the page: to go back by one layer, and to take a link that was shared with it. */
 
 import { isAndroid, offerToPhone } from '../core/host';
-import { page, provide } from '../core/page';
+import { page, provide, state } from '../core/page';
 import { HOME, openView } from '../frame/views/views';
 import { byId } from '../ui/markup/elements';
+import { closeTopmostLayer } from '../ui/overlays/layers';
 
 declare module '../core/page' {
   interface PageOperations {
@@ -14,22 +15,14 @@ declare module '../core/page' {
   }
 }
 
-/** From the topmost down: how each layer is closed. */
-const layers: readonly (readonly [id: string, close: () => void])[] = [
-  ['modalOverlay', () => page.closeModal(null)],
-  ['fsPlayer', () => page.closeFullscreen()],
-  ['queuePanel', () => page.toggleQueuePanel()],
-  ['eqPanel', () => page.toggleEqPanel()],
-  ['settingsPanel', () => page.toggleSettingsPanel()],
-];
-
 provide(page, {
   handleAndroidBack() {
-    const open = layers.find(([id]) => document.getElementById(id)?.classList.contains('show'));
-    if (open) {
-      open[1]();
+    // Unlike Escape it answers a dialog, as if the user had cancelled.
+    if (state.modalResolve) {
+      page.closeModal(null);
       return;
     }
+    if (closeTopmostLayer()) return;
     const playlist = document.getElementById('playlistDetail');
     if (playlist && getComputedStyle(playlist).display !== 'none') {
       page.closePlaylistDetail();

@@ -2,10 +2,12 @@
 import './gate.css';
 import { page, provide } from '../../core/page';
 import { t } from '../../core/text';
+import { IS_MAIN_WINDOW } from '../../core/windows';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { eyeIcon, eyeOffIcon, lockIcon, mailIcon, userIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
+import { type LayerOptions, openLayer } from '../../ui/overlays/layers';
 import { brandMark } from './brand-mark';
 
 export type AuthForm = 'login' | 'register' | 'forgot';
@@ -39,9 +41,23 @@ function switchAuthForm(which: AuthForm): void {
 }
 provide(page, { switchAuthForm });
 
+let leaveLayer = () => {};
+
+function coverPage(options: LayerOptions = {}): void {
+  leaveLayer();
+  if (IS_MAIN_WINDOW) leaveLayer = openLayer(null, { level: 'signIn', blocksPage: true, ...options });
+}
+
 export function showAuthGate(which: AuthForm = 'login'): void {
-  byId('authGate').classList.remove('hidden');
+  const gate = byId('authGate');
+  gate.classList.remove('hidden');
+  coverPage({ element: gate });
   page.switchAuthForm(which);
+}
+
+export function hideGate(): void {
+  byId('authGate').classList.add('hidden');
+  leaveLayer();
 }
 
 /** What somebody has typed is nobody else's to find. */
@@ -132,4 +148,6 @@ export function drawGate(send: Senders): void {
         page.switchAuthForm(argument);
     },
   });
+  // Without the keyboard as long as the form may not be needed: that would have the page laid out twice.
+  coverPage();
 }

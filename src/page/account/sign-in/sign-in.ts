@@ -6,7 +6,7 @@ import { authToken, onTokenChange, setAuthUser } from '../../core/session';
 import { startLoaded, whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
-import { drawGate, emptyAuthForms, setAuthStatus, showAuthGate } from './gate';
+import { drawGate, emptyAuthForms, hideGate, setAuthStatus, showAuthGate } from './gate';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -26,7 +26,7 @@ function updateSidebarAccount(): void {
 }
 
 function hideAuthGate(): void {
-  byId('authGate').classList.add('hidden');
+  hideGate();
   emptyAuthForms();
   updateSidebarAccount();
   whenLoaded(loadHome);

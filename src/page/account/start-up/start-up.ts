@@ -11,11 +11,6 @@ import { runStartupPreload } from './preload';
 const MAIN_SERVER_IP = window.KavoronConfig?.mainServerIp ?? '';
 const MAIN_SERVER_PORT = '7432';
 
-/** Elements that only hide by a style rule could come back by another one. */
-const LARGE_PARTS =
-  'header nav main #fsPlayer #nowplaying #desktopTopbar #pageModalBackdrop #modalOverlay #queuePanel #eqPanel ' +
-  '#settingsPanel #jamUploadPanel #downloadSettingsPanel #trackContextMenu #authGate';
-
 export function startUp(): void {
   document.body.dataset['fsTheme'] = state.fsTheme;
   // A setting that is no more.
@@ -27,9 +22,10 @@ export function startUp(): void {
   void signInAndLoad();
 }
 
+/** Elements that only hide by a style rule could come back by another one. */
 function hideLargeParts(): void {
-  for (const selector of LARGE_PARTS.split(' ')) {
-    document.querySelector<HTMLElement>(selector)?.style.setProperty('display', 'none', 'important');
+  for (const part of document.querySelectorAll<HTMLElement>('.main-only, #eqPanel')) {
+    part.style.setProperty('display', 'none', 'important');
   }
 }
 

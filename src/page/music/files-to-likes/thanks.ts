@@ -1,9 +1,8 @@
 /** Thanks for the change from downloads to streaming, and says what that brings. */
 import './thanks.css';
 import { t } from '../../core/text';
-import { html, render } from '../../ui/markup/markup';
-import { holdFocus } from '../../ui/overlays/hold-focus';
-import { openLayer } from '../../ui/overlays/layers';
+import { create, html } from '../../ui/markup/markup';
+import { openOverlay } from '../../ui/overlays/overlays';
 
 export interface MovedFiles {
   /** How many downloaded songs there are. */
@@ -38,8 +37,6 @@ const POINTS = [
   ],
 ] as const;
 
-const FADE = 260;
-
 function resultText({ files, added }: MovedFiles) {
   if (files === 0) return undefined;
   const text =
@@ -51,16 +48,11 @@ function resultText({ files, added }: MovedFiles) {
 
 /** Without a result it has no line about the songs. */
 export function showThanks(result: MovedFiles = { files: 0, added: 0 }): void {
-  const dialog = document.createElement('div');
-  dialog.className = 'modal thanks';
-  dialog.role = 'dialog';
-  dialog.ariaModal = 'true';
-  dialog.ariaLabel = t('Danke, dass du mit uns auf Streaming umsteigst!');
-  render(
-    dialog,
-    html`<div class="modal-box">
+  const thanks = t('Danke, dass du mit uns auf Streaming umsteigst!');
+  const dialog = create(
+    html`<div class="modal thanks" aria-label="${thanks}"><div class="modal-box">
       <div class="thanks-heart">💙</div>
-      <h2>${t('Danke, dass du mit uns auf Streaming umsteigst!')}</h2>
+      <h2>${thanks}</h2>
       <p class="muted">${t('Kavoron spielt ab jetzt jeden Song direkt ab')}. ${t('Antippen, und er läuft.')}</p>
       ${resultText(result)}
       <ul class="thanks-points">${POINTS.map(
@@ -69,27 +61,9 @@ export function showThanks(result: MovedFiles = { files: 0, added: 0 }): void {
       )}</ul>
       <button type="button" class="btn large">${t('Alles klar, los geht’s')}</button>
       <p class="thanks-sender">${t('Dein Kavoron-Team')} · RE-Ruroziv</p>
-    </div>`,
+    </div></div>`,
   );
-  document.body.append(dialog);
-  // Without a first look at the closed dialog it wouldn't fade in.
-  dialog.getBoundingClientRect();
-  dialog.classList.add('show');
-  const giveFocusBack = holdFocus(dialog);
-  const leaveLayer = openLayer(close);
-
-  function close(): void {
-    if (!dialog.classList.contains('show')) return;
-    dialog.classList.remove('show');
-    leaveLayer();
-    giveFocusBack();
-    setTimeout(() => dialog.remove(), FADE);
-  }
-  dialog.addEventListener('click', ({ target }) => {
-    if (target === dialog || (target instanceof Element && target.closest('.btn'))) close();
-  });
-  dialog.addEventListener('keydown', (event) => {
-    event.stopPropagation();
-    if (event.key === 'Enter' || event.key === 'Escape') close();
-  });
+  const close = openOverlay(dialog, () => close());
+  dialog.querySelector('.btn')?.addEventListener('click', close);
+  dialog.addEventListener('keydown', ({ key }) => key === 'Enter' && close());
 }

@@ -4,6 +4,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { append, html } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
+import { closeByPressOutside } from '../../ui/overlays/press-outside';
 import { radioNow } from './autoplay';
 import { autoplaySettings, changeSettings } from './autoplay-settings';
 import { smartShuffle } from './smart-shuffle';
@@ -47,9 +48,14 @@ export function startRadioPopover(onChange: () => void): void {
     smart: closing(smartShuffle),
   });
 
-  let leaveLayer = () => {};
+  const close = () => popover.hidePopover();
+  let whileOpen = new AbortController();
   popover.addEventListener('toggle', ({ newState }) => {
-    leaveLayer();
-    leaveLayer = newState === 'open' ? openLayer(() => popover.hidePopover()) : () => {};
+    whileOpen.abort();
+    if (newState !== 'open') return;
+    whileOpen = new AbortController();
+    const leaveLayer = openLayer(close, { level: 'menu' });
+    whileOpen.signal.addEventListener('abort', leaveLayer);
+    closeByPressOutside(popover, close, whileOpen.signal);
   });
 }

@@ -2,7 +2,7 @@
  * Draws what often changes a little, such as hits while somebody types: whatever would look the same stays as it is, so
  * that no picture flickers, and only what is new costs anything.
  */
-import { type Markup, render } from '../../ui/markup/markup';
+import { create, type Markup } from '../../ui/markup/markup';
 
 /** A container with others of its kind or elements in it; its name is unique where it stands. */
 export interface Part {
@@ -19,13 +19,6 @@ const isPart = (block: Block): block is Part => 'blocks' in block;
 
 /** From what an element was made, whatever was done to it since. */
 const madeFrom = new WeakMap<Element, string>();
-
-function create(block: Block): Element {
-  if (isPart(block)) return document.createElement('div');
-  const template = document.createElement('template');
-  render(template, block);
-  return template.content.firstElementChild ?? template;
-}
 
 /** Sets only what differs, since even the same value would have the element's style computed anew. */
 function setAttribute(element: Element, name: string, value: string): void {
@@ -48,7 +41,7 @@ export function drawCalmly(container: Element, { blocks, first }: Part, most: nu
     let element = former.get(origin)?.shift();
     if (!element) {
       if (first !== undefined && --left < 0) continue;
-      element = create(block);
+      element = isPart(block) ? document.createElement('div') : create(block);
       madeFrom.set(element, origin);
     }
     if (isPart(block)) {

@@ -5,7 +5,7 @@ import type { Poll } from '../../core/poll';
 import { closeCompactSearch } from '../../frame/sidebar/compact-search';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { byId } from '../../ui/markup/elements';
-import { openLayer } from '../../ui/overlays/layers';
+import { openOverlay } from '../../ui/overlays/overlays';
 import { previewButton, previewInfo, stop as stopPreview } from '../previews/previews';
 import { drawCalmly } from './calm-drawing';
 import { watchDownload } from './download-strips';
@@ -13,9 +13,8 @@ import { search } from './search-requests';
 import { results } from './search-results';
 import { found, type Tab } from './search-state';
 
-let leaveLayer = () => {};
+let leaveOverlay = () => {};
 let progress: Poll | undefined;
-let focused: Element | null = null;
 
 const field = () => byId('ksInput', HTMLInputElement);
 
@@ -25,28 +24,25 @@ export function openSearch(text = ''): void {
     return;
   }
   found.open = true;
-  focused = document.activeElement;
-  byId('kavSearch').classList.add('open');
+  const overlay = byId('kavSearch');
+  overlay.classList.add('open');
   closeCompactSearch();
   page.hideDiscoverDropdown();
-  if (text.trim()) searchFor(text);
-  else if (found.offline) search(found.q);
+  if (found.offline) search(found.q);
   else draw();
+  leaveOverlay = openOverlay(overlay, closeSearch, { focus: field() });
+  if (text.trim()) searchFor(text);
   progress = watchDownload();
-  field().focus();
   field().select();
-  leaveLayer = openLayer(closeSearch);
 }
 
 export function closeSearch(): void {
   if (!found.open) return;
   found.open = false;
-  leaveLayer();
   progress?.stop();
   byId('kavSearch').classList.remove('open');
+  leaveOverlay();
   stopPreview();
-  if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
-  else field().blur();
 }
 
 /** Puts a text into the field, and looks for it. */

@@ -1,6 +1,6 @@
 /** The one place for finding music: publishes `window.KavoronSearch`. Ctrl+K opens it from everywhere. */
 import './search.css';
-import { API, page, provide, state, wrap } from '../../core/page';
+import { API, page, provide, wrap } from '../../core/page';
 import { showSearchButton } from '../../frame/sidebar/sidebar';
 import { addHeaderButton } from '../../frame/window/header';
 import { iconButton } from '../../ui/controls/icon-button';
@@ -8,6 +8,7 @@ import { type ActionCall, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, searchIcon } from '../../ui/markup/icons';
 import { append, html } from '../../ui/markup/markup';
+import { isPageBlocked } from '../../ui/overlays/layers';
 import { showOptions, startDownloadStrips } from './download-strips';
 import { forgetRecent, recentSearches } from './recent-searches';
 import { activate, activateText, playTrack } from './search-actions';
@@ -22,8 +23,8 @@ const hitIndex = ({ element }: ActionCall) => Number(element.closest<HTMLElement
 function drawFrame(): void {
   append(
     document.body,
-    html`<div id="kavSearch" data-click="close">
-      <div class="ks-panel" role="dialog" aria-modal="true" aria-label="Suche" data-click="stay">
+    html`<div id="kavSearch" aria-label="Suche">
+      <div class="ks-panel">
         <div class="ks-field">
           ${searchIcon}<input class="bare" id="ksInput" data-input="search" placeholder="Titel, Künstler, Album oder Link …" spellcheck="false" autocomplete="off" enterkeyhint="search" role="combobox" aria-expanded="true" aria-controls="ksBody" />
           <button type="button" class="btn small secondary" id="ksSettings" tabindex="-1" data-click="options" title="Download-Einstellungen"><span id="ksOptSum">MP3 · 192</span></button>
@@ -55,7 +56,6 @@ function drawFrame(): void {
   root.addEventListener('keydown', onKey);
   handleActions(root, {
     close: closeSearch,
-    stay() {},
     search: () => {
       byId('ksBody').scrollTop = 0;
       search(byId('ksInput', HTMLInputElement).value);
@@ -115,9 +115,8 @@ function onShortcut(event: KeyboardEvent): void {
   if (!isShortcut) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  const isCovered = state.modalResolve || !byId('authGate').classList.contains('hidden');
   if (found.open) closeSearch();
-  else if (!isCovered) openSearch();
+  else if (!isPageBlocked()) openSearch();
 }
 
 export function startSearch(): void {

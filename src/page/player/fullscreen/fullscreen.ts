@@ -45,10 +45,7 @@ function show(): void {
   if (!fullscreenShows()) {
     player.classList.add('show');
     player.dispatchEvent(new Event('shown'));
-    // A panel that floats above the player is the first to close.
-    leaveLayer = openLayer(() =>
-      document.querySelector('.page-modal.show') ? page.closeAllPagePanels() : page.closeFullscreen(),
-    );
+    leaveLayer = openLayer(() => page.closeFullscreen(), { level: 'page', element: player });
   }
   void syncVolumeSlider();
 }

@@ -9,8 +9,8 @@ import { byId } from '../../ui/markup/elements';
 import { closeIcon, microphoneIcon, slidersIcon } from '../../ui/markup/icons';
 import { append, html } from '../../ui/markup/markup';
 import { redrawText } from '../../ui/markup/redraw';
-import { holdFocus } from '../../ui/overlays/hold-focus';
-import { openLayer } from '../../ui/overlays/layers';
+import { isPageBlocked } from '../../ui/overlays/layers';
+import { openOverlay } from '../../ui/overlays/overlays';
 import { drawPlayButton } from '../bars/player-bars';
 import { drawKaraoke, runLyrics, setVoice } from './karaoke';
 import { drawMixer, mixerActions, moveMeters } from './mixer';
@@ -27,7 +27,7 @@ const TABS = [
   ['remix', slidersIcon, 'Remix'],
 ] as const;
 
-const screen = html`<div id="stOv" role="dialog" aria-modal="true" aria-labelledby="stTitle" hidden>
+const screen = html`<div id="stOv" aria-labelledby="stTitle" hidden>
   <canvas id="stBackdrop" width="64" height="40"></canvas>
   <div id="stLight"></div>
   <div class="st-top">
@@ -125,12 +125,11 @@ const actions: Readonly<Record<string, Action>> = {
   },
 };
 
-/** The keys work wherever the focus is, but leave controls and dialogs above the studio their own. */
+/** The keys work wherever the focus is, but leave text fields and what lies above the studio their own. */
 function onKey(event: KeyboardEvent): void {
   const { target, key } = event;
-  if (!(target instanceof Element) || event.altKey || event.ctrlKey || event.metaKey) return;
-  if (target !== document.body && !byId('stOv').contains(target)) return;
-  if (target.matches('input, textarea')) return;
+  if (isPageBlocked() || event.altKey || event.ctrlKey || event.metaKey) return;
+  if (!(target instanceof Element) || target.matches('input, textarea')) return;
   if (key === ' ') byId('stPlay').click();
   else if (key === 'ArrowLeft') goTo(position() - JUMP);
   else if (key === 'ArrowRight') goTo(position() + JUMP);
@@ -176,16 +175,15 @@ export function showStudio(track: string, more: { close: () => void } & Record<s
   hideStudio();
   const overlay = byId('stOv');
   overlay.hidden = false;
-  const leaveLayer = openLayer(more.close);
-  const giveFocusBack = holdFocus(overlay);
+  // Another song may be looked for while somebody sings.
+  const leaveOverlay = openOverlay(overlay, more.close, { fillsWindow: true, blocksPage: false });
   window.addEventListener('keydown', onKey, true);
   drawFrame();
   leave = () => {
     cancelAnimationFrame(frame);
     window.removeEventListener('keydown', onKey, true);
-    leaveLayer();
-    giveFocusBack();
     overlay.hidden = true;
+    leaveOverlay();
   };
 }
 

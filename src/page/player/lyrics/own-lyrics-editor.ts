@@ -6,9 +6,8 @@ import { authToken } from '../../core/session';
 import { isolated, t } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { append, html, type Markup } from '../../ui/markup/markup';
-import { holdFocus } from '../../ui/overlays/hold-focus';
-import { openLayer } from '../../ui/overlays/layers';
+import { create, html, type Markup } from '../../ui/markup/markup';
+import { openOverlay } from '../../ui/overlays/overlays';
 import { identityOf, identityQuery } from './song-lyrics';
 
 interface OwnLyricsRecord {
@@ -53,7 +52,7 @@ function alignmentHint({ can_sync: canSync, helper_active: isActive }: Partial<O
 
 function dialog(info: Partial<OwnLyricsInfo>): Markup {
   const { artist, title, can_sync: canSync, for_all: isForAll, own } = info;
-  return html`<div id="stEditor"><div class="modal" id="stModal" role="dialog" aria-modal="true" aria-labelledby="stModalTitle">
+  return html`<div class="modal" id="stModal" aria-labelledby="stModalTitle">
     <div class="modal-box">
       <h3 id="stModalTitle">Eigener Songtext</h3>
       <p class="no-i18n">${artist && `${isolated(artist)} – `}${isolated(title ?? '')}</p>
@@ -73,7 +72,7 @@ function dialog(info: Partial<OwnLyricsInfo>): Markup {
         <button type="button" class="btn" data-click="save">Speichern</button>
       </div>
     </div>
-  </div></div>`;
+  </div>`;
 }
 
 let closeEditor = () => {};
@@ -95,22 +94,11 @@ export async function openOwnLyrics(
   }
 
   closeEditor();
-  append(document.body, dialog(info));
-  const modal = byId('stModal');
+  const modal = create(dialog(info));
+  const close = openOverlay(modal, () => close(), { focus: modal.querySelector('textarea') });
+  closeEditor = close;
   const text = byId('stText', HTMLTextAreaElement);
   text.value = (info.own?.mine && info.own.text) || '';
-  const giveFocusBack = holdFocus(modal);
-  const leaveLayer = openLayer(() => closeEditor());
-  closeEditor = () => {
-    closeEditor = () => {};
-    leaveLayer();
-    giveFocusBack();
-    byId('stEditor').remove();
-  };
-  // Comes in softly, since it was not there a moment ago.
-  modal.getBoundingClientRect();
-  modal.classList.add('show');
-  text.focus();
 
   async function send(button: HTMLElement, path: string, done: string, fields: object = {}): Promise<void> {
     button.classList.add('busy');
@@ -120,12 +108,12 @@ export async function openOwnLyrics(
     button.classList.remove('busy');
     page.showToast(t(reply.ok ? reply.msg || done : reply.error || 'Fehler'));
     if (!reply.ok) return;
-    if (modal.isConnected) closeEditor();
+    close();
     onChange(name ?? '');
   }
 
   handleActions(modal, {
-    close: () => closeEditor(),
+    close,
     delete: ({ element }) => void send(element, '/delete', 'Eigener Songtext gelöscht'),
     align: ({ element }) => void send(element, '/sync', 'Wird neu angepasst'),
     save({ element }) {
@@ -135,12 +123,5 @@ export async function openOwnLyrics(
         void send(element, '', 'Songtext gespeichert', { text: text.value, sync });
       }
     },
-  });
-  modal.addEventListener('click', ({ target }) => {
-    if (target === modal) closeEditor();
-  });
-  // The page behind has shortcuts of its own.
-  modal.addEventListener('keydown', (event) => {
-    if (event.key !== 'Escape') event.stopPropagation();
   });
 }

@@ -58,8 +58,6 @@ function setMiniQueueTab(chosen: Tab): void {
 let open: OpenMenu | undefined;
 let menuIndex = -1;
 let menuName: TrackName | undefined;
-/** The entry whose menu was open when the pointer was last pressed, which closes it. */
-let openAtPress = -1;
 const GAP = 4;
 
 /** Below the button or, where there is no room, above it. */
@@ -98,19 +96,12 @@ export function startMiniQueue(): void {
   handleActions(byId('mpQueueInner'), {
     next: () => setMiniQueueTab('next'),
     history: () => setMiniQueueTab('history'),
-    menu({ event, element, index }) {
-      const isKeyboard = event instanceof MouseEvent && event.detail === 0;
-      if (isKeyboard || index !== openAtPress) openRowMenu(element, index);
-    },
+    menu: ({ element, index }) => openRowMenu(element, index),
   });
   handleActions(menu, {
     next: askFor('moveToNext'),
     play: askFor('playIndex'),
     remove: askFor('removeFromQueue'),
   });
-  const notePress = () => {
-    openAtPress = menu.classList.contains('show') ? menuIndex : -1;
-  };
-  window.addEventListener('pointerdown', notePress, { capture: true });
   setMiniQueueTab('next');
 }

@@ -7,6 +7,7 @@ import { byId } from '../../ui/markup/elements';
 import { volumeIcon, volumeLowIcon, volumeOffIcon } from '../../ui/markup/icons';
 import { render } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
+import { closeByPressOutside } from '../../ui/overlays/press-outside';
 
 let miniVolumeLevel = 100;
 /** Stays on for a moment after the release, so that a late report doesn't move the slider back. */
@@ -47,15 +48,9 @@ export function toggleMiniVolumePopover(): void {
     leaveLayer();
     closePopover = undefined;
   };
-  const leaveLayer = openLayer(close);
+  const leaveLayer = openLayer(close, { level: 'menu' });
   closePopover = close;
-  document.addEventListener(
-    'pointerdown',
-    ({ target }) => {
-      if (!(target instanceof Element && target.closest('#mpVolumePopover, #mpMuteBtn'))) close();
-    },
-    { capture: true, signal: ended.signal },
-  );
+  closeByPressOutside(popover, close, ended.signal);
 }
 
 export function setupMiniVolumeDrag(): void {

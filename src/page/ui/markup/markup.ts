@@ -63,13 +63,11 @@ export function setBackground(element: HTMLElement, address: Address): void {
   element.style.backgroundImage = picture ? styleUrl(picture) : '';
 }
 
-/** Makes the one element that the markup describes. */
+/** Makes the element that the markup describes. */
 export function create(markup: Markup): HTMLElement {
-  const box = document.createElement('div');
-  box.innerHTML = markup.text;
-  const element = box.firstElementChild;
-  if (!(element instanceof HTMLElement)) throw new Error(`This makes no element: ${markup.text}`);
-  return element;
+  const template = document.createElement('template');
+  template.innerHTML = markup.text;
+  return template.content.firstElementChild as HTMLElement;
 }
 
 /** Replaces what an element holds. */

@@ -5,6 +5,7 @@ import { page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { byId } from '../markup/elements';
 import { startDialogs } from './dialogs';
+import { startLayers } from './layers';
 
 const click = (id: string) => byId(id).click();
 const isOpen = () => byId('modalOverlay').classList.contains('show');
@@ -14,6 +15,9 @@ const press = (key: string, shiftKey = false) =>
     new KeyboardEvent('keydown', { key, shiftKey, bubbles: true, cancelable: true }),
   );
 
+startLayers();
+// As browsers do by themselves.
+document.head.innerHTML = '<style>[hidden] { display: none }</style>';
 beforeEach(() => {
   vi.useFakeTimers();
   vi.runAllTimers();
@@ -55,7 +59,7 @@ it('lets a second dialog wait for the first, and a double click answer only one'
   click('modalOkBtn');
   await expect(first).resolves.toBe(true);
   vi.advanceTimersByTime(300);
-  expect([message(), isOpen()]).toEqual(['zwei', true]);
+  expect([message(), isOpen(), document.activeElement]).toEqual(['zwei', true, byId('modalInput')]);
   page.closeModal(null);
   await expect(second).resolves.toBeNull();
 });
@@ -69,7 +73,6 @@ it('keeps the keyboard while it is open, and gives it back where it was', () => 
     press(key, shiftKey);
     return document.activeElement?.id;
   };
-  expect(focusAfter('Tab')).toBe('modalCancelBtn');
   expect(focusAfter('Tab', true)).toBe('modalOkBtn');
   expect(focusAfter('Tab')).toBe('modalCancelBtn');
   expect(focusAfter('Escape')).toBe('modalCancelBtn');

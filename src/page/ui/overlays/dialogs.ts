@@ -1,10 +1,10 @@
 /** The page's own dialogs: a message, a question, a line of text, a choice. A second one waits for the first. */
 import './dialogs.css';
 import { page, provide, state } from '../../core/page';
+import { IS_MAIN_WINDOW } from '../../core/windows';
 import { handleActions } from '../markup/actions';
 import { byId } from '../markup/elements';
 import { html, render } from '../markup/markup';
-import { holdFocus } from './hold-focus';
 import { openLayer } from './layers';
 import { restPolls, wakePolls } from './resting-polls';
 
@@ -43,14 +43,15 @@ interface Question {
 
 /** A moment between two dialogs, so that a double click doesn't answer the second one too. */
 const PAUSE = 200;
-const PROMPT_FOCUS = 60;
 
 /** Opens each dialog in its turn; the first one is open, or has just closed. */
 const turns: (() => void)[] = [];
 let question: Question | undefined;
-let release = () => {};
+let leaveLayer = () => {};
 
 function ask<Answer>(asked: Question): Promise<Answer | null> {
+  // The small windows show no dialogs, and nobody could answer.
+  if (!IS_MAIN_WINDOW) return Promise.resolve(null);
   return new Promise((resolve) => {
     turns.push(() => {
       // The dialog's own buttons give what its kind promises, and whoever else closes it gives null.
@@ -82,18 +83,9 @@ function open(asked: Question): void {
 
   const overlay = byId('modalOverlay');
   overlay.classList.add('show');
-  const giveFocusBack = holdFocus(overlay);
-  // Only an answer closes a dialog, so Escape ends here without effect.
-  const leaveLayer = openLayer(() => {});
-  const typing = setTimeout(() => {
-    input.focus();
-    input.select();
-  }, PROMPT_FOCUS);
-  release = () => {
-    clearTimeout(typing);
-    leaveLayer();
-    giveFocusBack();
-  };
+  // Only an answer closes a dialog: Escape ends here without effect.
+  leaveLayer = openLayer(null, { level: 'dialog', element: overlay, focus: input.hidden ? null : input });
+  input.select();
 }
 
 function closeModal(result: unknown): void {
@@ -101,7 +93,7 @@ function closeModal(result: unknown): void {
   if (!resolve) return;
   state.modalResolve = null;
   byId('modalOverlay').classList.remove('show');
-  release();
+  leaveLayer();
   wakePolls();
   setTimeout(() => {
     turns.shift();
@@ -128,7 +120,7 @@ export function startDialogs(): void {
     overlay,
     html`<div class="modal-box">
       <h3 id="modalTitle"></h3>
-      <p id="modalMessage"></p>
+      <p class="selectable" id="modalMessage"></p>
       <input class="field" id="modalInput" autocomplete="off" aria-labelledby="modalMessage" hidden />
       <div id="modalChoices" hidden></div>
       <div class="modal-actions">
@@ -145,6 +137,4 @@ export function startDialogs(): void {
       ),
     choose: ({ index }) => page.closeModal(question?.choices?.[index]),
   });
-  // The page behind has shortcuts of its own, which would seek or pause the music.
-  overlay.addEventListener('keydown', (event) => event.stopPropagation());
 }

@@ -1,5 +1,6 @@
 /** Opens menus at a point. A press elsewhere, Escape or one of its entries closes the menu; arrow keys walk through it. */
 import { openLayer } from './layers';
+import { closeByPressOutside } from './press-outside';
 
 const MARGIN = 8;
 
@@ -15,43 +16,33 @@ const within = (wanted: number, size: number, room: number) =>
 /** `menu` has the class "menu" and holds buttons; it keeps inside the window. */
 export function openMenu(menu: HTMLElement, x: number, y: number, onClose: () => void = () => {}): OpenMenu {
   openMenus.get(menu)?.close();
-  const focused = document.activeElement;
   menu.style.left = `${within(x, menu.offsetWidth, window.innerWidth)}px`;
   menu.style.top = `${within(y, menu.offsetHeight, window.innerHeight)}px`;
   menu.classList.add('show');
 
   const ended = new AbortController();
+  const { signal } = ended;
   const open: OpenMenu = {
     close() {
-      if (ended.signal.aborted) return;
+      if (signal.aborted) return;
       ended.abort();
-      leaveLayer();
       menu.classList.remove('show');
-      if (menu.contains(document.activeElement) && focused instanceof HTMLElement) {
-        focused.focus({ preventScroll: true });
-      }
+      leaveLayer();
       onClose();
     },
   };
-  const leaveLayer = openLayer(open.close);
+  const leaveLayer = openLayer(open.close, { level: 'menu', element: menu, focus: entriesOf(menu)[0] });
   openMenus.set(menu, open);
 
-  document.addEventListener(
-    'pointerdown',
-    ({ target }) => {
-      if (!(target instanceof Node && menu.contains(target))) open.close();
-    },
-    { capture: true, signal: ended.signal },
-  );
+  closeByPressOutside(menu, open.close, signal);
   menu.addEventListener(
     'click',
     ({ target }) => {
       if (target instanceof Element && target.closest('button')) open.close();
     },
-    { signal: ended.signal },
+    { signal },
   );
-  menu.addEventListener('keydown', (event) => walk(menu, event), { signal: ended.signal });
-  entriesOf(menu)[0]?.focus();
+  menu.addEventListener('keydown', (event) => walk(menu, event), { signal });
   return open;
 }
 

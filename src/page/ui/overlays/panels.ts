@@ -15,13 +15,7 @@ declare module '../../core/page' {
   }
 }
 
-interface OpenPanel {
-  close: () => void;
-  leaveLayer: () => void;
-  /** Where the keyboard was before. */
-  focused: Element | null;
-}
-const openPanels = new Map<HTMLElement, OpenPanel>();
+const openPanels = new Map<HTMLElement, { close: () => void; leaveLayer: () => void }>();
 
 /** Opens or closes a panel; `close` is what Escape and the backdrop call, so it ends in `showPanel(panel, false)`. */
 export function showPanel(panel: HTMLElement, show: false): void;
@@ -33,11 +27,8 @@ export function showPanel(panel: HTMLElement, show: boolean, close: () => void =
   if (open) {
     openPanels.delete(panel);
     open.leaveLayer();
-    if (panel.contains(document.activeElement) && open.focused instanceof HTMLElement) open.focused.focus();
   } else {
-    openPanels.set(panel, { close, leaveLayer: openLayer(close), focused: document.activeElement });
-    panel.tabIndex = -1;
-    panel.focus({ preventScroll: true });
+    openPanels.set(panel, { close, leaveLayer: openLayer(close, { level: 'panel', element: panel }) });
     panel.dispatchEvent(new Event('shown'));
   }
   page.syncPageModalBackdrop();

@@ -1,0 +1,66 @@
+import { expect, it } from 'vitest';
+import { launch } from './launch';
+
+it('is used by keyboard alone, which always belongs to what lies on top', async () => {
+  const { page, server } = await launch({ server: { accounts: ['lena'] } });
+  const main = await page('main');
+  const { keyboard } = main;
+  const focused = (selector: string) => main.locator(`${selector}:focus`).waitFor();
+  /** Goes on with a key until the element has the keyboard. */
+  async function reach(selector: string, key = 'Tab') {
+    for (let presses = 0; presses < 60; presses++) {
+      if (await main.evaluate((selector) => document.activeElement?.matches(selector), selector)) return;
+      await keyboard.press(key);
+    }
+    throw new Error(`${key} doesn't lead to ${selector}`);
+  }
+
+  // An update is offered while the sign-in screen covers the page, and waits behind it.
+  await focused('#authLoginEmail');
+  await fetch(`${server.address}/updates/offer`, { method: 'POST' });
+  await main.evaluate(() => window.DesktopBridge?.checkForUpdatesNow());
+  await main.locator('#updateIconBtn:not([hidden])').waitFor({ state: 'attached' });
+  await keyboard.type('lena@example.org');
+  await keyboard.press('Tab');
+  await keyboard.type('musik');
+  await keyboard.press('Enter');
+  await focused('#updateChangelogOverlay');
+
+  // The thanks come a little later, and lie above it.
+  await focused('.thanks');
+  await keyboard.press('Escape');
+  await focused('#updateChangelogOverlay');
+  for (const key of ['Escape', 'Control+K']) await keyboard.press(key);
+  expect(await main.locator('#kavSearch.open').count()).toBe(0);
+  const walked: (string | undefined)[] = [];
+  for (const key of ['Tab', 'Tab', 'Tab', 'Shift+Tab', 'Shift+Tab']) {
+    await keyboard.press(key);
+    walked.push(await main.evaluate(() => document.activeElement?.textContent?.trim()));
+  }
+  expect(walked).toEqual(['Später', 'Jetzt laden', 'Später', 'Jetzt laden', 'Später']);
+  await keyboard.press('Enter');
+
+  await reach('.tab-btn[data-view="playlists"]');
+  await keyboard.press('Enter');
+  await main.locator('#playlistsList .row').nth(1).waitFor();
+  await reach('#playlistsList .row');
+  await keyboard.press('ArrowDown');
+  const name = await main.locator('#playlistsList .row:focus .row-title').textContent();
+  await reach('[data-click="menu"]', 'ArrowRight');
+  await keyboard.press('Enter');
+  await reach('[data-click="rename"]', 'ArrowDown');
+  await keyboard.press('Enter');
+  // What is typed at once replaces the old name.
+  await keyboard.type('Nachts');
+  expect(await main.locator('#modalInput').inputValue()).toBe('Nachts');
+  await reach('#modalCancelBtn');
+  await keyboard.press('Enter');
+  // The list may have been drawn anew meanwhile, and its row is there all the same.
+  await focused('#playlistsList *');
+  expect(await main.locator('#playlistsList .row-title').allTextContents()).toContain(name);
+
+  await keyboard.press('Control+K');
+  await focused('#ksInput');
+  await keyboard.press('Escape');
+  await focused('#playlistsList *');
+});
