@@ -105,3 +105,10 @@ it('opens the jam of a link, and offers, loads and announces an update', async (
   await main.getByTitle('Update bereit - klicken zum Neustarten').waitFor();
   expect(await main.getByRole('dialog', { name: 'Update verfügbar' }).count()).toBe(0);
 });
+
+it('shows in the mini-player that the music has ended with the main window', async () => {
+  const mini = (await page('mini')).locator('#miniPlayerBar');
+  await main.evaluate(() => window.DesktopBridge?.closeWindow());
+  await expect.poll(() => mini.locator('#mpTitle').textContent(), PATIENCE).toBe('–');
+  await mini.getByTitle('Abspielen').waitFor();
+});

@@ -1,7 +1,7 @@
 import { mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { audioExtension, MediaCache, type Track } from './audio-cache';
 
 let folder: string;
@@ -11,7 +11,7 @@ beforeEach(async () => {
 });
 
 const track = (name: string, userId = '7'): Track => ({ userId, name, token: 't' });
-const tenBytes = async () => new Response('0123456789');
+const tenBytes = async () => new Response(Buffer.from('0123456789'));
 
 test.each([
   ['Band - Lied.MP3', '.mp3'],
@@ -48,8 +48,9 @@ test('asks for a track at once share one download; each account has its own file
 
 test.each<[string, () => Response]>([
   ['a refusal', () => new Response('no', { status: 404 })],
-  ['an empty answer', () => new Response('')],
-  ['a short answer', () => new Response('0123', { headers: { 'Content-Length': '10' } })],
+  ['an error page', () => new Response('<h1>502</h1>', { headers: { 'Content-Type': 'text/html' } })],
+  ['an empty answer', () => new Response(Buffer.alloc(0))],
+  ['a short answer', () => new Response(Buffer.from('0123'), { headers: { 'Content-Length': '10' } })],
   [
     'a broken line',
     () => {
@@ -86,6 +87,28 @@ test('keeps within its size: what was not heard for the longest time goes, and w
   expect((await readdir(folder)).toSorted()).toEqual(
     [paths[1], newest].map((path = '') => basename(path)).toSorted(),
   );
+});
+
+test('fetches in the background only what somebody still hears by then', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const asked: string[] = [];
+  const cache = new MediaCache({
+    folder,
+    fetchTrack: ({ name }) => {
+      asked.push(name);
+      return tenBytes();
+    },
+  });
+  const [skipped, seeked] = [new AbortController(), new AbortController()];
+  cache.cacheLater(track('skipped'), 100, skipped.signal);
+  cache.cacheLater(track('heard'), 100, seeked.signal);
+  cache.cacheLater(track('heard'), 100, new AbortController().signal);
+  skipped.abort();
+  seeked.abort();
+  vi.advanceTimersByTime(100);
+  expect(asked).toEqual(['heard']);
+  await expect.poll(() => cache.info()).toMatchObject({ count: 1 });
 });
 
 test('prefetches the first three names, one after another, past a failure', async () => {

@@ -9,6 +9,8 @@ import { saveBody } from '../system/save-body';
 const MEDIA_CACHE_MAX = 1024 ** 3;
 const PREFETCHED_AT_ONCE = 3;
 const PART = '.part';
+/** How much of the cache stays when the disk is full. */
+const SHARE_ON_FULL_DISK = 0.75;
 
 export interface Track {
   /** Keeps the accounts on one PC apart; the server knows the user by the token alone. */
@@ -39,12 +41,22 @@ export function audioExtension(name: TrackName): string {
   return extension.replace(/[^.a-z0-9]/g, '');
 }
 
+/** An error page or a refusal can come with a good status; kept in a song's place it would stay silent for ever. */
+export function holdsSound({ headers }: Response): boolean {
+  return !/^(?:text\/|application\/(?:json|xml|xhtml))/i.test(headers.get('Content-Type') ?? '');
+}
+
+const isDiskFull = (failure: unknown) =>
+  failure instanceof Error && 'code' in failure && failure.code === 'ENOSPC';
+
 export class MediaCache {
   readonly #folder: string;
   readonly #fetchTrack: MediaCacheOptions['fetchTrack'];
   readonly #maxBytes: number;
   /** The running downloads by the path of the file that they make. */
   readonly #inflight = new Map<string, Promise<string>>();
+  /** Who waits for a track's sound, by the path of its file, until its download begins. */
+  readonly #asking = new Map<string, Set<AbortSignal>>();
   /** Ends with the last prefetch that was asked for: they never compete for the line. */
   #prefetchChain: Promise<unknown> = Promise.resolve();
 
@@ -73,6 +85,27 @@ export class MediaCache {
     return arriving;
   }
 
+  /** Caches a track that a page plays, a little later, unless everybody who asked for it has left it by then. */
+  cacheLater(track: Track, delay: number, left: AbortSignal): void {
+    const path = this.#pathOf(track);
+    const asking = this.#asking.get(path);
+    if (asking) {
+      asking.add(left);
+      return;
+    }
+    const signals = new Set([left]);
+    this.#asking.set(path, signals);
+    setTimeout(() => {
+      this.#asking.delete(path);
+      if ([...signals].some(({ aborted }) => !aborted)) this.cacheTrack(track).catch(() => {});
+    }, delay);
+  }
+
+  /** Drops a track's file, which turned out to be broken. */
+  async forget(track: Track): Promise<void> {
+    await remove(this.#pathOf(track));
+  }
+
   prefetch(tracks: readonly Track[]): void {
     for (const track of tracks.slice(0, PREFETCHED_AT_ONCE)) {
       this.#prefetchChain = this.#prefetchChain.then(() => this.cacheTrack(track)).catch(() => {});
@@ -98,6 +131,7 @@ export class MediaCache {
   async #findOrDownload(track: Track, path: string): Promise<string> {
     if (existsSync(path)) return path;
     const response = await this.#fetchTrack(track);
+    if (!holdsSound(response)) throw new Error('kein Ton');
     const part = path + PART;
     await mkdir(this.#folder, { recursive: true });
     try {
@@ -106,7 +140,9 @@ export class MediaCache {
       if (size === 0 || (promised && promised !== size)) throw new Error('unvollständig');
       await rename(part, path);
     } catch (failure) {
-      await rm(part, { force: true });
+      await remove(part);
+      // Other programs may have filled the disk: without room, nothing would ever be cached again.
+      await this.#trim(isDiskFull(failure) ? SHARE_ON_FULL_DISK : 1);
       throw failure;
     }
     await this.#trim();
@@ -114,14 +150,15 @@ export class MediaCache {
   }
 
   /** Deletes what was not heard for the longest time until the rest fits, and what broken-off starts left. */
-  async #trim(): Promise<void> {
+  async #trim(share = 1): Promise<void> {
     for (const path of await this.#paths()) {
       if (path.endsWith(PART) && !this.#isArriving(path)) await remove(path);
     }
     const files = await this.#files();
     let bytes = totalSize(files);
+    const wanted = Math.min(this.#maxBytes, bytes * share);
     for (const { path, size } of files.toSorted((a, b) => a.usedAt - b.usedAt)) {
-      if (bytes <= this.#maxBytes) return;
+      if (bytes <= wanted) return;
       if (await remove(path)) bytes -= size;
     }
   }

@@ -3,7 +3,7 @@ import type { FileHandle } from 'node:fs/promises';
 import { messageOf } from '../../shared/message-of';
 import type { TrackName } from '../../shared/records';
 import { isStreamName } from '../../shared/track-name';
-import { audioExtension, type MediaCache, type Track } from './audio-cache';
+import { audioExtension, holdsSound, type MediaCache, type Track } from './audio-cache';
 
 /** By then the track plays, and its download no longer delays its start. */
 const CACHE_AFTER_MS = 2500;
@@ -55,10 +55,12 @@ export async function answerMedia(request: Request, options: MediaReplyOptions):
   try {
     const track = readMediaAddress(request.url);
     const range = request.headers.get('Range');
+    // The page could not play what came before.
+    if (new URL(request.url).searchParams.has('anew')) await options.cache.forget(track);
     const file = await options.cache.openTrack(track);
     return file
       ? await serveFile(file, range, mediaType(track.name))
-      : await passThrough(track, range, options);
+      : await passThrough(request.signal, track, range, options);
   } catch (failure) {
     const headers = { 'Access-Control-Allow-Origin': '*' };
     return new Response(`Fehler: ${messageOf(failure)}`, { status: 502, headers });
@@ -66,12 +68,18 @@ export async function answerMedia(request: Request, options: MediaReplyOptions):
 }
 
 async function passThrough(
+  left: AbortSignal,
   track: Track,
   range: string | null,
   { cache, fetchTrack }: MediaReplyOptions,
 ): Promise<Response> {
-  setTimeout(() => cache.cacheTrack(track).catch(() => {}), CACHE_AFTER_MS);
-  const { status, statusText, headers, body } = await fetchTrack(track, range);
+  cache.cacheLater(track, CACHE_AFTER_MS, left);
+  const response = await fetchTrack(track, range);
+  const { status, statusText, headers, body } = response;
+  if (response.ok && !holdsSound(response)) {
+    await body?.cancel();
+    throw new Error('kein Ton');
+  }
   const reply = new Response(body, { status, statusText, headers });
   reply.headers.set('Access-Control-Allow-Origin', '*');
   return reply;

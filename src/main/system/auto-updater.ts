@@ -3,6 +3,7 @@ import { app, net, shell } from 'electron';
 import { settings } from '../main-settings';
 import { answer, hear, safeSend } from '../page-bridge';
 import { getMainWindow } from '../windows/main-window';
+import { followRedirects } from './redirects';
 import { readSignature, startInstaller } from './update-installer';
 import { UpdateService } from './update-service';
 
@@ -21,6 +22,7 @@ export function startAutoUpdater(): void {
     folder: app.getPath('temp'),
     fetch: (address, init) =>
       net.fetch(address, { ...init, headers: { 'User-Agent': userAgent, ...init.headers } }),
+    followRedirects,
     readSignature,
     startInstaller: (file) => startInstaller(file).catch(() => shell.openPath(file)),
     quit: () => app.quit(),

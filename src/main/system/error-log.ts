@@ -1,7 +1,10 @@
 /** Failures that no code caught end neither the program nor the music; they are written down. */
-import { appendFileSync } from 'node:fs';
+import { appendFileSync, renameSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
+
+/** A failure that repeats would fill the disk. The file before the current one is kept. */
+const LARGEST_LOG = 1024 ** 2;
 
 type Kind = 'uncaughtException' | 'unhandledRejection';
 
@@ -13,7 +16,9 @@ function logLine(kind: Kind, failure: unknown, at: Date): string {
 function logMainError(kind: Kind, failure: unknown): void {
   console.error(`${kind}:`, failure);
   try {
-    appendFileSync(join(app.getPath('userData'), 'kavoron-error.log'), logLine(kind, failure, new Date()));
+    const file = join(app.getPath('userData'), 'kavoron-error.log');
+    if ((statSync(file, { throwIfNoEntry: false })?.size ?? 0) > LARGEST_LOG) renameSync(file, `${file}.old`);
+    appendFileSync(file, logLine(kind, failure, new Date()));
   } catch {
     // A full disk must not become the next failure.
   }

@@ -47,6 +47,7 @@ async function startUpdates({ description, sendInstaller }: Wrong = {}) {
     publisher: 'Kavoron',
     folder,
     fetch,
+    followRedirects: async (address) => address,
     readSignature,
     startInstaller: async (file) => started.push(file),
     quit,

@@ -22,6 +22,8 @@ export interface UpdateOptions {
   /** Where installers are put. */
   folder: string;
   fetch: Fetch;
+  /** Where an address leads; fails when a step on the way isn't safe. */
+  followRedirects(address: string, isSafe: (address: string) => boolean): Promise<string>;
   readSignature(file: string): Promise<Signature>;
   startInstaller(file: string): Promise<unknown>;
   quit(): void;
@@ -124,8 +126,9 @@ export class UpdateService {
 
   async #fetchInstaller({ url, size }: UpdateInfo, file: string): Promise<void> {
     if (!isSafeAddress(url)) throw new Error('keine sichere Adresse');
-    // A redirect could lead to an address that is not safe.
-    const response = await this.options.fetch(url, { redirect: 'error' });
+    const address = await this.options.followRedirects(url, isSafeAddress);
+    // A further redirect could lead to an address that is not safe.
+    const response = await this.options.fetch(address, { redirect: 'error' });
     const length = Number(response.headers.get('Content-Length'));
     let announced: number | undefined;
     const received = await saveBody(response, file, (bytes) => {

@@ -11,6 +11,8 @@ export function configureWebEngine(): void {
   }
   // Music goes on in hidden and minimised windows.
   app.commandLine.appendSwitch('disable-renderer-backgrounding');
+  // The engine would take the media keys for itself, and steer a page's sound past the queue.
+  app.commandLine.appendSwitch('disable-features', 'HardwareMediaKeyHandling');
 
   protocol.registerSchemesAsPrivileged([
     {

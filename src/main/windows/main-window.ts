@@ -12,6 +12,13 @@ let pendingJoinCode: string | null = null;
 
 export const getMainWindow = (): BrowserWindow | null => mainWindow;
 
+const closeListeners = new Set<() => void>();
+
+/** Calls back when the main window has closed, and its music with it. */
+export function onMainWindowClosed(listener: () => void): void {
+  closeListeners.add(listener);
+}
+
 function createMainWindow(): void {
   const window = openPageWindow({
     show: false,
@@ -38,7 +45,9 @@ function createMainWindow(): void {
     if (mainShown) deliverJoinCode(window);
   });
   window.on('closed', () => {
-    if (mainWindow === window) mainWindow = null;
+    if (mainWindow !== window) return;
+    mainWindow = null;
+    for (const listener of closeListeners) listener();
   });
 }
 

@@ -3,7 +3,7 @@ import type { NowPlayingReport } from '../../shared/bridge';
 import type { NowPlayingRecord } from '../../shared/records';
 import { hear, safeSend } from '../page-bridge';
 import { getEqualizerWindow } from './equalizer-window';
-import { getMainWindow } from './main-window';
+import { getMainWindow, onMainWindowClosed } from './main-window';
 import { getMiniWindow } from './mini-window';
 
 /** Leaves nothing out, so that the mini-player need not test what it draws. */
@@ -29,7 +29,8 @@ export function startWindowRelays(): void {
   hear('sendEqCommand', ([command]) => safeSend(getMainWindow(), 'onEqCommand', command));
   hear('requestEqState', () => safeSend(getMainWindow(), 'onEqStateRequest'));
   hear('sendEqStateResponse', ([info]) => safeSend(getEqualizerWindow(), 'onEqStateResponse', info));
-  hear('reportNowPlaying', ([report]) =>
-    safeSend(getMiniWindow(), 'onNowPlayingSync', completeRecord(report)),
-  );
+  const showInMiniPlayer = (report: NowPlayingReport) =>
+    safeSend(getMiniWindow(), 'onNowPlayingSync', completeRecord(report));
+  hear('reportNowPlaying', ([report]) => showInMiniPlayer(report));
+  onMainWindowClosed(() => showInMiniPlayer({ queueIndex: -1, volume: 0 }));
 }

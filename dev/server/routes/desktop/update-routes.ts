@@ -29,12 +29,14 @@ export const updateRoutes = openRoutes({
     offers(world).isOpen
       ? {
           version_name: nextVersion,
-          url: `${origin}/download/Kavoron-Setup.exe`,
+          url: `${origin}/download/latest.exe`,
           size: installer.length,
           changelog:
             '- Übergänge hören jetzt auf den Takt\n- Neue Designs für den Player\n- Startet schneller',
         }
       : { version_name: '' },
+
+  'GET /download/latest.exe': () => redirect('/download/Kavoron-Setup.exe'),
 
   'GET /download/Kavoron-Setup.exe': () => ({
     type: 'application/octet-stream',
