@@ -107,6 +107,7 @@ it('opens the jam of a link, and offers, loads and announces an update', async (
 });
 
 it('shows in the mini-player that the music has ended with the main window', async () => {
+  await main.getByTitle('Mini-Player').first().click();
   const mini = (await page('mini')).locator('#miniPlayerBar');
   await main.evaluate(() => window.DesktopBridge?.closeWindow());
   await expect.poll(() => mini.locator('#mpTitle').textContent(), PATIENCE).toBe('–');
