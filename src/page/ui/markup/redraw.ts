@@ -6,5 +6,8 @@ const drawn = new WeakMap<Element, string>();
 export function redraw(element: Element, markup: Markup): void {
   if (drawn.get(element) === markup.text) return;
   drawn.set(element, markup.text);
+  const hadKeyboard = element.contains(document.activeElement);
   render(element, markup);
+  // Lists and menus go on from where they were.
+  if (hadKeyboard && element instanceof HTMLElement) element.focus({ preventScroll: true });
 }
