@@ -43,6 +43,8 @@ interface Beginning {
   music?: () => Partial<Music>;
   life?: Life;
   isAdmin?: boolean;
+  /** Signs in with a code besides the password. */
+  secondFactor?: 'totp';
 }
 
 export class Account {
@@ -51,6 +53,7 @@ export class Account {
   /** What the person does while nobody is signed in as them. */
   life: Life | undefined;
   readonly isAdmin: boolean;
+  readonly secondFactor: Beginning['secondFactor'];
   #music: Music | undefined;
 
   constructor(
@@ -62,6 +65,7 @@ export class Account {
   ) {
     this.life = beginning.life;
     this.isAdmin = beginning.isAdmin ?? false;
+    this.secondFactor = beginning.secondFactor;
   }
 
   get music(): Music {
@@ -159,6 +163,7 @@ const beginnings: Readonly<Record<string, Beginning & { name: string }>> = {
     },
   },
   admin: { name: 'Verwaltung', isAdmin: true },
+  nora: { name: 'Nora', music: someMusic(3), secondFactor: 'totp' },
 };
 
 export const accountNames: readonly string[] = Object.keys(beginnings);

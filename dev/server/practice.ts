@@ -1,11 +1,20 @@
 /** The page at /practice: who can sign in, which mails came, and switches that make routes fail. */
 
 import { html, type Markup } from '../../src/page/ui/markup/markup';
+import type { Account } from './accounts';
 import { redirect, textContent } from './content';
 import { type Faults, readFault } from './faults';
 import { obs, startObs, stopObs } from './live/obs';
 import { openRoutes, Refusal, type Route } from './routing';
+import { authenticatorCode, factorOf } from './second-factor';
 import type { World } from './world';
+
+/** What the authenticator app of an account would show, be it still being set up. */
+function appCode(account: Account): string {
+  const { method, secret, newSecret } = factorOf(account);
+  if (!newSecret && method !== 'totp') return '';
+  return `, authenticator app: ${authenticatorCode(newSecret ?? secret)}`;
+}
 
 const page = (world: World, faults: Faults): Markup => html`<!doctype html>
 <html lang="en">
@@ -21,7 +30,7 @@ const page = (world: World, faults: Faults): Markup => html`<!doctype html>
 <h2>Accounts</h2>
 <p>The password is musik, unless an account was registered or changed here.</p>
 <form method="post" action="/practice/obs"><ul>${world.accounts.map(
-  (account) => html`<li><b>${account.email}</b> ${account.name}
+  (account) => html`<li><b>${account.email}</b> ${account.name}${appCode(account)}
     <button name="account" value="${account.id}">${obs(account).stream ? 'Stop OBS' : 'Let OBS send'}</button></li>`,
 )}</ul></form>
 <h2>Mails</h2>

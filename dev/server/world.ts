@@ -49,6 +49,11 @@ export class World {
     return account;
   }
 
+  /** The tokens by which programs are signed in to the account. */
+  sessionsOf(account: Account): string[] {
+    return [...this.#sessions].filter(([, owner]) => owner === account).map(([token]) => token);
+  }
+
   signOut(token: string): void {
     this.#sessions.delete(token);
   }

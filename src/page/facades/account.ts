@@ -46,6 +46,24 @@ export interface Connect {
   shadowInfo(): { el: HTMLAudioElement; track: TrackName; device: string } | null;
 }
 
+/** After so many minutes, or with the end of the song that plays. */
+export type SleepChoice = number | 'song';
+
+export interface SleepTimerState {
+  /** Null while no timer runs. */
+  mode: 'time' | 'song' | null;
+  /** When the time is up, in Unix milliseconds. */
+  end: number;
+  /** As last chosen. */
+  minutes: number;
+  /** The song with which the music ends. */
+  track: TrackName;
+  /** From 0 to 1: the volume from which the fade began; null while there is none. */
+  baseVol: number | null;
+  fading: boolean;
+  timer: ReturnType<typeof setTimeout> | undefined;
+}
+
 declare global {
   interface Window {
     KavoronConnect?: Connect;
@@ -55,11 +73,11 @@ declare global {
     KavoronLinks?: { reload(): Promise<void> };
     /** Ends the music after some minutes, or with the song. */
     KavoronZeit?: {
-      sleep(minutes: number | 'song'): void;
+      sleep(choice: SleepChoice): void;
       stopSleep(): void;
       /** In seconds; 0 while no timer runs. */
       remaining(): number;
-      readonly _ST: object;
+      readonly _ST: Readonly<SleepTimerState>;
     };
   }
 

@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import type { Account } from '../../accounts';
 import { textContent } from '../../content';
 import { openRoutes, Refusal } from '../../routing';
+import { signInOrAsk } from '../../second-factor';
 import { keep, type World } from '../../world';
 
 const SHORTEST_PASSWORD = 6;
@@ -68,7 +69,7 @@ export const signInRoutes = openRoutes({
       throw new Refusal('E-Mail oder Passwort ist falsch', 401);
     }
     if (unconfirmed(world).has(account)) throw new Refusal('Bitte bestätige zuerst deine E-Mail', 403);
-    return { token: world.signIn(account), user: account.user };
+    return signInOrAsk(world, account, body.text('device_token'));
   },
 
   'POST /api/auth/logout': ({ world, token }) => {

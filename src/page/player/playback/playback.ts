@@ -73,6 +73,12 @@ function playerState(): PlayerStateRecord {
   };
 }
 
+/** Sets the own element's volume, from 0 to 1, for the next start too. */
+export function setOwnVolume(volume: number): void {
+  state.audioEl.volume = volume;
+  writeText(VOLUME_KEY, String(volume));
+}
+
 export function startPlayback(): void {
   const { audioEl } = state;
   const volume = Number.parseFloat(readText(VOLUME_KEY) ?? '1');
@@ -138,8 +144,7 @@ export function startPlayback(): void {
       return isIOS ? onPhone({ type: 'setRepeatMode', mode }) : done();
     },
     async setVolume(level) {
-      audioEl.volume = Math.min(1, Math.max(0, level / 100));
-      writeText(VOLUME_KEY, String(audioEl.volume));
+      setOwnVolume(Math.min(1, Math.max(0, level / 100)));
       return done();
     },
     getVolume: () => answer({ level: Math.round(audioEl.volume * 100) }),

@@ -1,0 +1,113 @@
+/** Counts down to the end of the music, and pauses whatever sounds then. */
+import { page, state } from '../../core/page';
+import { requestQuietly } from '../../core/request';
+import { t, tf } from '../../core/text';
+import type { SleepChoice, SleepTimerState } from '../../facades/account';
+import { servedSource } from '../../player/playback/sources';
+import { silence } from '../../player/playback/transport';
+import { lowerVolume, restoreVolume } from './sleep-fade';
+
+/** In seconds. */
+const FADE = 30;
+/** So long before the end the pause begins, which is soft itself: later, the next song would be heard. */
+const LEAD = 0.25;
+const UNKNOWN = 9999;
+
+/** In milliseconds. */
+const TICK = 500;
+const SHORTEST_TICK = 20;
+const SILENCE_BEFORE_RESTORE = 300;
+
+export const ST: SleepTimerState = {
+  ...{ mode: null, end: 0, minutes: 0, track: '', baseVol: null, fading: false, timer: undefined },
+};
+
+let draw = () => {};
+/** Calls back at every tick, and when the timer starts or ends. */
+export function onCountdown(listener: () => void): void {
+  draw = listener;
+}
+
+/** What the user hears: the own queue, or what plays in its place. */
+function heard(): { track: string; playing: boolean; left: number } {
+  const now = servedSource()?.now?.();
+  const { audioEl, currentTrackName } = state;
+  const duration = now ? !now.live && now.duration_ms / 1000 : audioEl.duration;
+  const position = now ? now.position_ms / 1000 : audioEl.currentTime;
+  return {
+    track: now ? now.current : (currentTrackName ?? ''),
+    playing: now ? now.playing : !audioEl.paused && !audioEl.ended,
+    left: duration && Number.isFinite(duration) ? Math.max(0, duration - position) : UNKNOWN,
+  };
+}
+
+/** In seconds; 0 while no timer runs. */
+export function remaining(): number {
+  if (ST.mode === 'song') return heard().left;
+  return ST.mode === 'time' ? Math.max(0, (ST.end - Date.now()) / 1000) : 0;
+}
+
+/** The user's smart home is told, if there is one. */
+function homeEvent(event: 'schlaf_start' | 'schlaf_ende', data: object = {}): void {
+  void requestQuietly('/api/home/event', { json: { event, data } });
+}
+
+function clear(): void {
+  clearTimeout(ST.timer);
+  Object.assign(ST, { mode: null, end: 0, track: '', timer: undefined });
+}
+
+export function start(choice: SleepChoice): void {
+  clear();
+  restoreVolume(ST);
+  if (choice === 'song') Object.assign(ST, { mode: 'song', track: heard().track });
+  else Object.assign(ST, { mode: 'time', end: Date.now() + choice * 60_000, minutes: choice });
+  tick();
+  page.showToast(
+    choice === 'song'
+      ? t('Schlaf-Timer: Musik stoppt am Ende dieses Songs')
+      : tf('Schlaf-Timer: Musik stoppt in {0} Minuten', choice),
+  );
+  homeEvent('schlaf_start', { minuten: choice === 'song' ? 0 : choice });
+}
+
+export function stop(): void {
+  const wasRunning = ST.mode !== null;
+  clear();
+  restoreVolume(ST);
+  if (wasRunning) page.showToast(t('Schlaf-Timer aus'));
+  draw();
+}
+
+function tick(): void {
+  const { track, playing } = heard();
+  const left = remaining();
+  const isNextSong = ST.mode === 'song' && ST.track !== '' && track !== '' && track !== ST.track;
+  if (isNextSong || left <= LEAD) {
+    void finish();
+    return;
+  }
+  // The user may have gone back in the song.
+  if (left > FADE) restoreVolume(ST);
+  else if (playing) lowerVolume(ST, left / FADE);
+  draw();
+  const isWaiting = ST.mode === 'song' && !playing;
+  const untilEnd = Math.max(SHORTEST_TICK, (left - LEAD) * 1000);
+  ST.timer = setTimeout(tick, isWaiting ? TICK : Math.min(TICK, untilEnd));
+}
+
+async function finish(): Promise<void> {
+  clear();
+  draw();
+  try {
+    await silence();
+  } catch (failure) {
+    console.warn('[Kavoron]', failure);
+  }
+  // The device that was to pause may be out of reach.
+  if (!state.audioEl.paused) state.audioEl.pause();
+  await new Promise((resolve) => setTimeout(resolve, SILENCE_BEFORE_RESTORE));
+  restoreVolume(ST);
+  homeEvent('schlaf_ende');
+  page.showToast(t('Gute Nacht 🌙'));
+}

@@ -1,0 +1,34 @@
+/** Lowers the volume of what sounds, and gives it back. */
+import { state } from '../../core/page';
+import type { SleepTimerState } from '../../facades/account';
+import { syncVolumeSlider } from '../../player/bars/volume';
+import { setOwnVolume } from '../../player/playback/playback';
+import { type ServedSource, servedSource } from '../../player/playback/sources';
+
+/** The source whose own volume is lowered; undefined while it is the player's. */
+let faded: ServedSource | undefined;
+
+/** To a share of what it was when the fade began. */
+export function lowerVolume(timer: SleepTimerState, share: number): void {
+  const served = servedSource();
+  const source = served?.setVolume && served;
+  // Something else sounds than a moment ago.
+  if (source !== faded) restoreVolume(timer);
+  faded = source;
+  timer.fading = true;
+  timer.baseVol ??= source ? state.currentVolumeLevel / 100 : state.audioEl.volume;
+  const volume = timer.baseVol * share;
+  if (source) source.setVolume?.(volume * 100);
+  else state.audioEl.volume = volume;
+}
+
+export function restoreVolume(timer: SleepTimerState): void {
+  const { baseVol } = timer;
+  timer.baseVol = null;
+  timer.fading = false;
+  if (baseVol === null) return;
+  if (faded) faded.setVolume?.(baseVol * 100);
+  // The user may have moved the slider meanwhile, from where the fade had taken it.
+  else setOwnVolume(baseVol);
+  void syncVolumeSlider();
+}

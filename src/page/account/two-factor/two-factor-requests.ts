@@ -1,0 +1,24 @@
+/** How the second factor's pages ask the server: whatever goes wrong, the answer says it to the user. */
+import { page } from '../../core/page';
+import { type Reply, RequestFailed } from '../../core/request';
+import { t, tf } from '../../core/text';
+
+export type Method = 'totp' | 'whatsapp' | 'email';
+
+function reasonOf(status: number): string {
+  if (status >= 502 && status <= 504) return 'Kavoron-Server läuft nicht oder startet gerade';
+  return status >= 500 ? 'Fehler im Kavoron-Server' : 'unerwartete Antwort';
+}
+
+/** `signedIn` says whether the sign-in token goes along. */
+export async function post<Fields>(path: string, body: object, signedIn: boolean): Promise<Reply<Fields>> {
+  try {
+    return await page.request<Fields>(path, { json: body, ...(!signedIn && { token: null }) });
+  } catch (failure) {
+    const status = failure instanceof RequestFailed ? failure.status : 0;
+    const error = status
+      ? tf('Server nicht erreichbar (HTTP {0}: {1})', status, t(reasonOf(status)))
+      : t('Keine Verbindung zum Server – Internet oder Server prüfen');
+    return { ok: false, httpStatus: status, error } as Reply<Fields>;
+  }
+}
