@@ -15,7 +15,7 @@ const MINUTES = [5, 15, 30, 45, 60, 90];
 const GAP = 10;
 const MARGIN = 8;
 
-/** "4:59", and from an hour on "1:30 h". */
+/** "4:59", and from an hour on "1:30 h", where minutes take the place of seconds. */
 function fmt(left: number): string {
   const seconds = Math.ceil(left);
   return seconds < 3600 ? formatTime(seconds * 1000) : `${formatTime((seconds / 60) * 1000)} h`;
