@@ -152,11 +152,14 @@ export interface SongMapRecord {
 export type BeatValue = 'k' | 's' | 't' | 'o' | 'c' | 'h' | 'l' | 'd';
 
 export interface SongMaps {
-  /** As `analyze`, for samples and a grid that are at hand. Holds the caller up. */
+  /**
+   * As `analyze`, for mono samples and a grid that are at hand: its tempo, and any start of a bar in seconds. Null for
+   * less than ten seconds or without a tempo. Holds the caller up.
+   */
   buildMap(
     samples: Float32Array,
     rate: number,
-    grid: { bpm: number; off: number },
+    grid: { bpm: number; off: number } | null,
   ): Omit<SongMapRecord, 'name' | 'at'> | null;
   readonly VER: number;
   /** The map that is there, or a new one of the track's file; null when that can't be read. */
