@@ -315,21 +315,22 @@ export interface SongStructure extends SongParts {
   bars: BarLevels | null;
   /** Whether it was analysed. */
   full: boolean;
-  snapBar(time: number): number;
-  snapPhrase(time: number): number;
+  /** To a bar or an eight-bar phrase: below 0 the one before, above 0 the one after, else the nearest. */
+  snapBar(time: number, direction: number): number;
+  snapPhrase(time: number, direction: number): number;
 }
 
 export interface MixPlanner {
-  /** Plans the change from a song that is `duration` long and stands at `now`. */
-  make(
-    old: MixAnalysis,
-    next: MixAnalysis,
+  /** Plans the change from a song that is `duration` long and stands at `now`. Either analysis may have gaps. */
+  make<Analysis extends Partial<MixAnalysis>>(
+    old: Analysis,
+    next: Analysis,
     duration: number,
     now?: number,
     options?: PlanOptions,
-    match?: MixAnalyzer['match'],
+    match?: (old: Analysis, next: Analysis) => Pick<MixMatch, 'key' | 'style'> | null,
   ): MixPlan;
-  struct(analysis: MixAnalysis, duration: number): SongStructure;
+  struct(analysis: Partial<MixAnalysis>, duration: number): SongStructure;
   /** Mean kick and lead levels over some bars, and the highest lead level, from 0 to 1. */
   win(song: SongStructure, time: number, bars: number): { K: number; L: number; Lmax: number } | null;
 }
