@@ -1,6 +1,7 @@
 /** What is heard in a sound, frame by frame: its loudness, and the strength of six bands of frequencies. */
+
+import { Spectrum } from '../analysis/measure/spectrum';
 import { Curve } from './curve';
-import { Spectrum } from './spectrum';
 
 /** Samples that a frame looks at. */
 const FRAME = 1024;
