@@ -103,6 +103,12 @@ test.each([
   expect(Math.min(...valuesOf('l', 30))).toBeGreaterThan(Math.max(...valuesOf('l', 4)) + 100);
 });
 
+test('counts the first bar of a song that starts at once, though its grid is a moment early', () => {
+  const map = buildMap(play(steady(128, 0, 84), song), RATE, { bpm: 128, off: -0.01 });
+  expect(map?.off).toBe(0);
+  expect(map?.cues[0]).toEqual({ type: 'drop', t: 15 });
+});
+
 test('finds the breaks of a band whose tempo drifts', () => {
   const beats = steady(128, 0.4, 84).map((time, i) => time + 0.2 * (1 - Math.cos(i / 40)));
   const map = buildMap(play(beats, song), RATE, { bpm: 128, off: 0.4 });

@@ -10,6 +10,12 @@ export const MAP_VERSION = 2;
 /** No music has more beats in a minute; more would only take endless time. */
 const FASTEST = 1000;
 
+/**
+ * In seconds. Grids are a little inexact, so the first bar of a song that starts at once may seem to begin before the
+ * sound. It counts all the same, or all the parts would lie a bar off the song's phrases.
+ */
+const INEXACT = 0.02;
+
 export const buildMap: SongMaps['buildMap'] = (samples, rate, grid) => {
   if (!grid || !(grid.bpm > 40 && grid.bpm <= FASTEST)) return null;
   const curves = hearFrames(samples, rate);
@@ -18,7 +24,10 @@ export const buildMap: SongMaps['buildMap'] = (samples, rate, grid) => {
   const { bpm } = grid;
   const length = 60 / bpm;
   const bar = 4 * length;
-  const withinBar = (time: number) => ((time % bar) + bar) % bar;
+  const withinBar = (time: number) => {
+    const rest = ((time % bar) + bar) % bar;
+    return bar - rest < INEXACT ? 0 : rest;
+  };
   const hearFrom = (start: number) => hearBeats(curves, { start, length, duration: samples.length / rate });
   let start = withinBar(grid.off);
   let beats = hearFrom(start);
