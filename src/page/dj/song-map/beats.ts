@@ -27,32 +27,20 @@ export interface BeatGrid {
   duration: number;
 }
 
+/** All but the tail, which is a share of the kick's own bass. */
+const RELATIVE = ['kick', 'sub', 'offbeat', 'clap', 'hat', 'lead', 'loudness', 'roll'] as const;
+
 export function hearBeats(curves: FrameCurves, { start, length, duration }: BeatGrid): Beat[] {
   const hearBeat = listenTo(curves, length * curves.rate);
   const beats = Array.from({ length: Math.floor((duration - start) / length) }, (_, beat) =>
     hearBeat(Math.round((start + beat * length) * curves.rate)),
   );
-  const among = {
-    kick: scaleOf(beats.map(({ kick }) => kick)),
-    sub: scaleOf(beats.map(({ sub }) => sub)),
-    offbeat: scaleOf(beats.map(({ offbeat }) => offbeat)),
-    clap: scaleOf(beats.map(({ clap }) => clap)),
-    hat: scaleOf(beats.map(({ hat }) => hat)),
-    lead: scaleOf(beats.map(({ lead }) => lead)),
-    loudness: scaleOf(beats.map(({ loudness }) => loudness)),
-    roll: scaleOf(beats.map(({ roll }) => roll)),
-  };
-  return beats.map((beat) => ({
-    kick: among.kick(beat.kick),
-    sub: among.sub(beat.sub),
-    tail: share((beat.tail - 0.35) / 0.55),
-    offbeat: among.offbeat(beat.offbeat),
-    clap: among.clap(beat.clap),
-    hat: among.hat(beat.hat),
-    lead: among.lead(beat.lead),
-    loudness: among.loudness(beat.loudness),
-    roll: among.roll(beat.roll),
-  }));
+  for (const measure of RELATIVE) {
+    const onScale = scaleOf(beats.map((beat) => beat[measure]));
+    for (const beat of beats) beat[measure] = onScale(beat[measure]);
+  }
+  for (const beat of beats) beat.tail = share((beat.tail - 0.35) / 0.55);
+  return beats;
 }
 
 /** The mean of all beats or bars, measure by measure. */
