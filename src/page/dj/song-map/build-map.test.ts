@@ -129,13 +129,12 @@ test.each<[string, (i: number) => number]>([
 });
 
 test('20 minutes take seconds', () => {
-  const minute = play(steady(190, 0, 40), song);
+  const stretch = play(steady(190, 0, 40), song);
   const samples = new Float32Array(1200 * RATE);
-  for (let start = 0; start + minute.length < samples.length; start += minute.length)
-    samples.set(minute, start);
-  const startedAt = performance.now();
+  for (let i = 0; i < samples.length; i++) samples[i] = stretch[i % stretch.length] ?? 0;
+  const before = process.cpuUsage();
   expect(buildMap(samples, RATE, { bpm: 190, off: 5 })?.beats).toBe(3796);
-  expect(performance.now() - startedAt).toBeLessThan(10_000);
+  expect(process.cpuUsage(before).user / 1_000_000).toBeLessThan(8);
 });
 
 test.each([
