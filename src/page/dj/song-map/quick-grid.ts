@@ -12,6 +12,6 @@ export function gridOf(analysis: MixAnalysis | null | undefined): MapJob['grid']
 export function findGrid(samples: Float32Array, rate: number): MapJob['grid'] {
   const analyzer = window.KavoronMixAnalyzer;
   const step = Math.round(rate / (analyzer?.SR ?? rate)) || 2;
-  const some = samples.filter((_, i) => i % step === 0);
+  const some = new Float32Array(Math.ceil(samples.length / step)).map((_, i) => samples[i * step] ?? 0);
   return gridOf(analyzer?.analyzeSamples(some, rate / step));
 }
