@@ -152,11 +152,14 @@ export interface SongMapRecord {
 export type BeatValue = 'k' | 's' | 't' | 'o' | 'c' | 'h' | 'l' | 'd';
 
 export interface SongMaps {
-  /** As `analyze`, for samples and a grid that are at hand. Holds the caller up. */
+  /**
+   * As `analyze`, for mono samples and a grid that are at hand: its tempo, and any start of a bar in seconds. Null for
+   * less than ten seconds or without a tempo. Holds the caller up.
+   */
   buildMap(
     samples: Float32Array,
     rate: number,
-    grid: { bpm: number; off: number },
+    grid: { bpm: number; off: number } | null,
   ): Omit<SongMapRecord, 'name' | 'at'> | null;
   readonly VER: number;
   /** The map that is there, or a new one of the track's file; null when that can't be read. */
@@ -312,21 +315,22 @@ export interface SongStructure extends SongParts {
   bars: BarLevels | null;
   /** Whether it was analysed. */
   full: boolean;
-  snapBar(time: number): number;
-  snapPhrase(time: number): number;
+  /** To a bar or an eight-bar phrase: below 0 the one before, above 0 the one after, else the nearest. */
+  snapBar(time: number, direction: number): number;
+  snapPhrase(time: number, direction: number): number;
 }
 
 export interface MixPlanner {
-  /** Plans the change from a song that is `duration` long and stands at `now`. */
-  make(
-    old: MixAnalysis,
-    next: MixAnalysis,
+  /** Plans the change from a song that is `duration` long and stands at `now`. Either analysis may have gaps. */
+  make<Analysis extends Partial<MixAnalysis>>(
+    old: Analysis,
+    next: Analysis,
     duration: number,
     now?: number,
     options?: PlanOptions,
-    match?: MixAnalyzer['match'],
+    match?: (old: Analysis, next: Analysis) => Pick<MixMatch, 'key' | 'style'> | null,
   ): MixPlan;
-  struct(analysis: MixAnalysis, duration: number): SongStructure;
+  struct(analysis: Partial<MixAnalysis>, duration: number): SongStructure;
   /** Mean kick and lead levels over some bars, and the highest lead level, from 0 to 1. */
   win(song: SongStructure, time: number, bars: number): { K: number; L: number; Lmax: number } | null;
 }

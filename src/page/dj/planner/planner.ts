@@ -1,2 +1,8 @@
 /** Plans how a DJ would change from one song to the next. */
-export function startPlanner(): void {}
+import { levelsFrom } from './bar-window';
+import { makePlan } from './plan';
+import { structureOf } from './song-structure';
+
+export function startPlanner(): void {
+  window.KavoronMixPlan = { make: makePlan, struct: structureOf, win: levelsFrom };
+}

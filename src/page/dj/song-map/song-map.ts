@@ -1,2 +1,90 @@
-/** Maps a song beat by beat, with its sections. */
-export function startSongMap(): void {}
+/** Maps songs beat by beat, with their sections, and keeps the maps. */
+import { messageOf } from '../../../shared/message-of';
+import type { TrackName } from '../../../shared/records';
+import type { SongMapRecord, SongMaps } from '../../facades/dj';
+import { buildMap, MAP_VERSION } from './build-map';
+import { decodeTrack } from './decode-song';
+import { inTurn } from './in-turn';
+import { deleteAllMaps, deleteMap, readMap, storeMap } from './map-store';
+import { buildAside } from './map-thread';
+import { findGrid, gridOf } from './quick-grid';
+
+/** Samples in a second: enough for the highest sounds that count. */
+const RATE = 22_050;
+
+const maps = new Map<TrackName, SongMapRecord>();
+const pending = new Map<TrackName, Promise<SongMapRecord | null>>();
+const listeners: ((name: TrackName, map: SongMapRecord) => void)[] = [];
+
+async function load(name: TrackName): Promise<SongMapRecord | null> {
+  const known = maps.get(name);
+  if (known) return known;
+  const stored = await readMap(name);
+  if (stored?.v !== MAP_VERSION) return null;
+  maps.set(name, stored);
+  return stored;
+}
+
+async function make(name: TrackName, address: string): Promise<SongMapRecord | null> {
+  const samples = await decodeTrack(address, RATE);
+  const grid = gridOf(window.KavoronMixAnalyzer?.get(name)) ?? findGrid(samples, RATE);
+  const built = await buildAside({ samples, rate: RATE, grid });
+  if (!built) return null;
+  const map = { ...built, name, at: Date.now() };
+  maps.set(name, map);
+  storeMap(map);
+  for (const listener of listeners) {
+    try {
+      listener(name, map);
+    } catch (failure) {
+      console.warn('[Song-Karte]', name, failure);
+    }
+  }
+  return map;
+}
+
+async function loadOrMake(name: TrackName, address: string): Promise<SongMapRecord | null> {
+  try {
+    return (await load(name)) ?? (await inTurn(name, () => make(name, address)));
+  } catch (failure) {
+    console.warn('[Song-Karte] Analyse fehlgeschlagen:', name, messageOf(failure));
+    return null;
+  } finally {
+    pending.delete(name);
+  }
+}
+
+async function analyze(name: TrackName, address: string): Promise<SongMapRecord | null> {
+  if (!name || !address) return null;
+  const known = maps.get(name);
+  if (known) return known;
+  const job = pending.get(name) ?? loadOrMake(name, address);
+  pending.set(name, job);
+  return job;
+}
+
+const songMaps: SongMaps = {
+  buildMap,
+  VER: MAP_VERSION,
+  analyze,
+  get: (name) => maps.get(name) ?? null,
+  load,
+  val: (map, key, beat) => (map?.[key]?.charCodeAt(Math.floor(beat)) || 0) / 255,
+  sectionAt: (map, bar) => map?.sections.find(({ s, e }) => s <= bar && bar < e) ?? null,
+  clear() {
+    maps.clear();
+    deleteAllMaps();
+  },
+  forget(name) {
+    maps.delete(name);
+    deleteMap(name);
+  },
+  isPending: (name) => pending.has(name),
+  onReady: (callback) => {
+    listeners.push(callback);
+  },
+};
+
+export function startSongMap(): void {
+  window.KavoronSongMap = songMaps;
+}
