@@ -8,6 +8,7 @@ import { benchQueuePanel } from './bench/queue-panel';
 import { benchSearch } from './bench/search';
 import { benchStart } from './bench/start';
 import { benchStems } from './bench/stems';
+import { benchTempo } from './bench/tempo';
 
 const benchmarks = {
   start: benchStart,
@@ -18,6 +19,7 @@ const benchmarks = {
   instant: benchInstantPlay,
   search: benchSearch,
   stems: benchStems,
+  tempo: benchTempo,
 };
 
 const wanted = process.argv.slice(2);

@@ -5,7 +5,7 @@ import type {
   WebContents,
   WindowOpenHandlerResponse,
 } from 'electron';
-import type { Protocol, Target } from './chromium';
+import type { Chromium, Protocol, Target } from './chromium';
 import { CompleteEmitter, PreventableEvent } from './complete';
 import { answerPage } from './devices';
 import type { PreloadGlobals } from './in-page/preload-world';
@@ -14,7 +14,7 @@ import type { Page } from './pages';
 import { Requests } from './requests';
 import { running } from './running';
 import { PageSession } from './session';
-import { codec, pageScript, preloadScript } from './world-scripts';
+import { codec, pageScript, preloadScript, workerScript } from './world-scripts';
 
 const preloadWorldName = 'kavoron preload';
 const toMain: keyof PreloadGlobals = 'kavoronToMain';
@@ -129,6 +129,7 @@ export class Contents extends CompleteEmitter {
     const { preload, additionalArguments = [] } = this.preferences;
     const names = { toPreload: `preload ${this.id}`, toPage: `page ${this.id}` };
     const schemes = await this.session.protocol.addresses();
+    const { chromium } = await running;
     const environment = {
       argv: [process.execPath, '--type=renderer', ...additionalArguments],
       env: process.env,
@@ -150,10 +151,26 @@ export class Contents extends CompleteEmitter {
         worldName: preloadWorldName,
       }),
       this.requests.listen(target),
+      this.catchWorkers(target, chromium, workerScript(schemes)),
       target.send('Runtime.runIfWaitingForDebugger'),
     ];
     await Promise.all(replies);
     return target;
+  }
+
+  /** A worker waits until it has the script that comes before its own. */
+  private catchWorkers(target: Target, chromium: Chromium, expression: string): Promise<unknown> {
+    target.on('Target.attachedToTarget', ({ sessionId }) => {
+      const worker = chromium.target(sessionId);
+      worker.tell('Runtime.evaluate', { expression });
+      worker.tell('Runtime.runIfWaitingForDebugger');
+    });
+    return target.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'worker' }, { exclude: true }],
+    });
   }
 
   private listen(target: Target): void {

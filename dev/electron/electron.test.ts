@@ -88,6 +88,15 @@ test('an own scheme plays, seeks and is heard by an analyser', async () => {
   });
 });
 
+test('a worker reaches an own scheme too', async () => {
+  const start = await page.evaluate(`new Promise((resolve) => {
+    const worker = new Worker('worker.js');
+    worker.onmessage = ({ data }) => resolve(data);
+    worker.postMessage('fixture-media://track/1/song');
+  })`);
+  expect(start).toBe('RIFF');
+});
+
 test('refused navigations and windows stay away, outside addresses are recorded', async () => {
   const before = page.url();
   await page.click('#outside');

@@ -5,6 +5,7 @@ import { makeCodec } from './in-page/codec';
 import { offerDevices } from './in-page/devices';
 import { type PageSettings, pageWorld } from './in-page/page-world';
 import { type PreloadSettings, preloadWorld } from './in-page/preload-world';
+import { workerWorld } from './in-page/worker-world';
 
 export const codec = makeCodec(
   (bytes) => Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64'),
@@ -16,6 +17,10 @@ const nameHelper = 'const __name = (named) => named;';
 
 export function pageScript(settings: PageSettings): string {
   return `{ ${nameHelper} (${pageWorld})(${JSON.stringify(settings)}, ${makeBridge}, ${offerDevices}); }`;
+}
+
+export function workerScript(schemes: PageSettings['schemes']): string {
+  return `{ ${nameHelper} (${workerWorld})(${JSON.stringify(schemes)}); }`;
 }
 
 export function preloadScript(settings: PreloadSettings, preloadFile: string | undefined): string {

@@ -1,2 +1,81 @@
-/** Finds tempo, key, loudness and energy of a track, and keeps them. */
-export function startAnalysis(): void {}
+/** Finds tempo, key, loudness and energy of tracks, and keeps them. */
+import { messageOf } from '../../../shared/message-of';
+import type { TrackName } from '../../../shared/records';
+import type { MixAnalysis } from '../../facades/dj';
+import { forgetOlderVersions, knownTracks, saveKnownTracks } from './known-tracks';
+import { analyzeSamples } from './measure/analyze-samples';
+import { camelot } from './measure/musical-key';
+import { SR } from './measure/sound-frames';
+import { keyMatch, match, tempoRatio } from './measure/track-match';
+import { styleOf } from './measure/track-style';
+import { runJob } from './one-job-worker';
+import { inTurn } from './track-turns';
+
+/** In milliseconds. The server sends analyses in bursts. */
+const SAVE_DELAY = 1500;
+
+/** Slow lines need a while, but a file that never ends must not hold up the next one. */
+const LONGEST_JOB = 120_000;
+
+const pending = new Map<TrackName, Promise<MixAnalysis | null>>();
+let saveTimer: ReturnType<typeof setTimeout> | undefined;
+
+function measure(address: string): Promise<MixAnalysis | null> {
+  const worker = new Worker(new URL('./analysis-worker.ts', import.meta.url), { type: 'module' });
+  return runJob(worker, new URL(address, location.href).href, AbortSignal.timeout(LONGEST_JOB));
+}
+
+async function findOut(name: TrackName, address: string): Promise<MixAnalysis | null> {
+  try {
+    const analysis = await inTurn(name, async () => knownTracks().get(name) ?? measure(address));
+    // The server knows more, should its analysis have come meanwhile.
+    const known = knownTracks().get(name);
+    if (known || !analysis) return known ?? null;
+    analysis.style = styleOf(analysis, name);
+    knownTracks().set(name, analysis);
+    saveKnownTracks();
+    return analysis;
+  } catch (failure) {
+    console.warn('[Smart-Mix] Analyse fehlgeschlagen:', name, messageOf(failure));
+    return null;
+  } finally {
+    pending.delete(name);
+  }
+}
+
+async function analyze(name: TrackName, address: string): Promise<MixAnalysis | null> {
+  const known = knownTracks().get(name);
+  if (known) return known;
+  const job = pending.get(name) ?? findOut(name, address);
+  pending.set(name, job);
+  return job;
+}
+
+function put(name: TrackName, analysis: MixAnalysis): void {
+  if (!name || !analysis) return;
+  analysis.style ??= styleOf(analysis, name);
+  knownTracks().set(name, analysis);
+  clearTimeout(saveTimer);
+  saveTimer = setTimeout(saveKnownTracks, SAVE_DELAY);
+}
+
+export function startAnalysis(): void {
+  forgetOlderVersions();
+  window.KavoronMixAnalyzer = {
+    analyzeSamples,
+    analyze,
+    get: (name) => knownTracks().get(name) ?? null,
+    put,
+    match,
+    keyMatch,
+    tempoRatio,
+    styleOf,
+    camelot,
+    SR,
+    isPending: (name) => pending.has(name),
+    clear() {
+      knownTracks().clear();
+      saveKnownTracks();
+    },
+  };
+}

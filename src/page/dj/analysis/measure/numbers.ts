@@ -1,0 +1,13 @@
+/** What the measurements reckon with again and again. */
+
+export const clamp01 = (value: number): number => Math.min(1, Math.max(0, value));
+
+/** Where the value lies between the two bounds, from 0 to 1. */
+export const between = (value: number, low: number, high: number): number =>
+  clamp01((value - low) / (high - low));
+
+/** Rounds to a number of decimal places, halves upwards. */
+export function rounded(value: number, places: number): number {
+  const parts = 10 ** places;
+  return Math.round(value * parts) / parts;
+}
