@@ -34,6 +34,7 @@ import { startTransitions } from './dj/transitions/transitions';
 import { startDesignPage } from './frame/design-page/design-page';
 import { startHoverTips } from './frame/hover-tips/hover-tips';
 import { startPreviewTiles } from './frame/preview-tiles/preview-tiles';
+import { startRestyledViews } from './frame/restyled-views/restyled-views';
 import { startAboutPage } from './frame/settings/about-page';
 import { startAccountCard } from './frame/settings/account-card';
 import { startLayout } from './frame/settings/layout';
@@ -151,6 +152,7 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startAboutPage, !IS_MINI_WINDOW],
   [startTrackMenu, everywhere],
   [startEmptyViews, everywhere],
+  [startRestyledViews, inMainWindow],
   [startHoverTips, everywhere],
   [startPreviewTiles, !IS_MINI_WINDOW],
 

@@ -38,7 +38,7 @@ function palettes({ palettes, current }: DesignStudio): Markup {
   const chosen = design && palettes.find(({ data }) => haveSameColours(data, design))?.name;
   const pictures = new Map(palettes.map(({ name, data }) => [name, palettePicture(data)]));
   const rows = palettes.map(({ name }) => [name, name] as const);
-  return html`<h3 class="label dp-head">Vorlagen${design && html`<small>eigenes Design aktiv</small>`}</h3>
+  return html`<h3 class="sp-sub dp-head">Vorlagen${design && html`<small>eigenes Design aktiv</small>`}</h3>
     ${choices(
       'palette',
       tiles(
@@ -54,7 +54,7 @@ function themes(): Markup {
   const current =
     !window.KavoronDesignStudio?.current() && (document.documentElement.dataset['theme'] ?? 'dark');
   const rows = THEMES.map(({ id, name }) => [id, name] as const);
-  return html`<h3 class="label dp-head">Klassisch</h3>
+  return html`<h3 class="sp-sub dp-head">Klassisch</h3>
     ${choices(
       'theme',
       tiles(rows, (id) => id === current, 'data-v', themePicture),

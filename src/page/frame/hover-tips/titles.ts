@@ -24,8 +24,8 @@ export function takeTitle(element: HTMLElement): void {
   else if (known) delete element.dataset['tip'];
   if (!text && !known) return;
   const attribute = known ?? (isNamed(element) ? 'ariaDescription' : 'ariaLabel');
-  element[attribute] = text || null;
   taken.set(element, attribute);
+  if (attribute === 'ariaLabel' || text !== element.ariaLabel) element[attribute] = text || null;
 }
 
 /** Also takes titles that come while the pointer is on an element, or after it once was; calls back with each. */

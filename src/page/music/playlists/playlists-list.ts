@@ -1,7 +1,7 @@
 /** The list of the user's playlists, and the card that makes a new one. */
 
 import { API, page, provide } from '../../core/page';
-import { t } from '../../core/text';
+import { t, tf } from '../../core/text';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { walkWithKeys } from '../../ui/lists/list-keys';
 import { waitingNote } from '../../ui/lists/waiting';
@@ -54,7 +54,11 @@ function note(): Markup {
 const rows = () => [...byId('playlistsList').querySelectorAll<HTMLElement>('.row')];
 
 function draw(): void {
-  const playlists = heldPlaylists() ?? [];
+  const held = heldPlaylists();
+  const playlists = held ?? [];
+  byId('vwPlCount').textContent = held
+    ? tf(held.length === 1 ? '{0} Playlist' : '{0} Playlists', held.length)
+    : '…';
   redraw(byId('playlistsList'), playlists.length > 0 ? html`${playlists.map(row)}` : note());
   for (const element of rows()) previewInList(element);
 }
@@ -93,6 +97,7 @@ export function startPlaylistsList(): void {
       indexOf: (element) => rows().findIndex((each) => each.contains(element)),
     },
     () => rows().length,
+    () => getComputedStyle(list).gridTemplateColumns.split(' ').length,
   );
   onPlaylistsChange(draw);
   draw();
