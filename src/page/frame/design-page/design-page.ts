@@ -7,7 +7,7 @@ import { byId } from '../../ui/markup/elements';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { palettePicture, themePicture } from '../preview-tiles/miniatures';
-import { chosenIn, tiles } from '../preview-tiles/tiles';
+import { chosenIn, refreshTiles, tiles } from '../preview-tiles/tiles';
 import { addCard, settingsPage } from '../settings/settings-pages';
 import { THEMES } from '../settings/themes';
 
@@ -89,8 +89,10 @@ export function startDesignPage(): void {
       if (id) page.applyTheme(id);
     },
   });
-  const design = settingsPage('design');
-  design.addEventListener('shown', () => page.renderThemeList());
+  settingsPage('design').addEventListener('shown', () => {
+    page.renderThemeList();
+    refreshTiles();
+  });
   window.addEventListener('kavoron-design-changed', () => {
     if (window.KavoronSettings?.isOn('design')) page.renderThemeList();
   });
