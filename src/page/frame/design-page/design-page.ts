@@ -33,8 +33,9 @@ const studioCard = html`<button type="button" class="dp-studio" data-click="stud
 /** Tiles whose presses call `action` with the tile's value. */
 const choices = (action: string, grid: Markup) => html`<div data-click="${action}">${grid}</div>`;
 
-function palettes({ palettes, current }: DesignStudio): Markup {
-  const design = current();
+function drawPalettes(studio: DesignStudio): Markup {
+  const { palettes } = studio;
+  const design = studio.current();
   const chosen = design && palettes.find(({ data }) => haveSameColours(data, design))?.name;
   const pictures = new Map(palettes.map(({ name, data }) => [name, palettePicture(data)]));
   const rows = palettes.map(({ name }) => [name, name] as const);
@@ -50,7 +51,7 @@ function palettes({ palettes, current }: DesignStudio): Markup {
     )}`;
 }
 
-function themes(): Markup {
+function drawThemes(): Markup {
   const current =
     !window.KavoronDesignStudio?.current() && (document.documentElement.dataset['theme'] ?? 'dark');
   const rows = THEMES.map(({ id, name }) => [id, name] as const);
@@ -66,7 +67,7 @@ provide(page, {
     const box = byId('dpBox');
     const focused = box.querySelector<HTMLElement>('.sp-tile:focus')?.dataset['v'];
     const studio = window.KavoronDesignStudio;
-    redraw(box, html`${studio && html`${studioCard}${palettes(studio)}`}${themes()}`);
+    redraw(box, html`${studio && html`${studioCard}${drawPalettes(studio)}`}${drawThemes()}`);
     if (focused) box.querySelector<HTMLElement>(`[data-v="${CSS.escape(focused)}"]`)?.focus();
   },
 });
