@@ -1,7 +1,7 @@
 /** The list of the user's playlists, and the card that makes a new one. */
 
 import { API, page, provide } from '../../core/page';
-import { t, tf } from '../../core/text';
+import { t } from '../../core/text';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { walkWithKeys } from '../../ui/lists/list-keys';
 import { waitingNote } from '../../ui/lists/waiting';
@@ -54,11 +54,7 @@ function note(): Markup {
 const rows = () => [...byId('playlistsList').querySelectorAll<HTMLElement>('.row')];
 
 function draw(): void {
-  const held = heldPlaylists();
-  const playlists = held ?? [];
-  byId('vwPlCount').textContent = held
-    ? tf(held.length === 1 ? '{0} Playlist' : '{0} Playlists', held.length)
-    : '…';
+  const playlists = heldPlaylists() ?? [];
   redraw(byId('playlistsList'), playlists.length > 0 ? html`${playlists.map(row)}` : note());
   for (const element of rows()) previewInList(element);
 }

@@ -3,6 +3,7 @@ import './playlists.css';
 import { page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { whenStarted } from '../../core/started';
+import { tf } from '../../core/text';
 import { viewHero } from '../../frame/preview-tiles/hero-card';
 import { addTab } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
@@ -10,7 +11,14 @@ import { byId } from '../../ui/markup/elements';
 import { playlistIcon, plusIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { nameOf } from './playlist-previews';
+import { heldPlaylists, onPlaylistsChange } from './playlist-store';
 import { refreshList, startPlaylistsList } from './playlists-list';
+
+function showCount(): void {
+  const count = heldPlaylists()?.length;
+  byId('vwPlCount').textContent =
+    count === undefined ? '…' : tf(count === 1 ? '{0} Playlist' : '{0} Playlists', count);
+}
 
 provide(page, { refreshPlaylists: refreshList });
 
@@ -57,4 +65,5 @@ export function startPlaylists(): void {
   whenStarted(() => {
     byId('playlistImport').hidden = !window.KavoronImport;
   });
+  onPlaylistsChange(showCount);
 }
