@@ -35,7 +35,7 @@ const VIEWS: Record<string, (page: Page) => Promise<void>> = {
   },
   settings: async (page) => {
     await page.keyboard.press('Escape');
-    await page.locator('#sidebar').getByTitle('Einstellungen').click();
+    await page.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
   },
   search: async (page) => {
     await page.keyboard.press('Escape');

@@ -44,7 +44,7 @@ it('is used by keyboard alone, which always belongs to what lies on top', async 
   await keyboard.press('Enter');
   await main.locator('#playlistsList .row').nth(1).waitFor();
   await reach('#playlistsList .row');
-  await keyboard.press('ArrowDown');
+  await reach('#playlistsList .row:nth-child(2)', 'ArrowRight');
   const name = await main.locator('#playlistsList .row:focus .row-title').textContent();
   await reach('[data-click="menu"]', 'ArrowRight');
   await keyboard.press('Enter');

@@ -5,7 +5,7 @@ it('is walked by keyboard, and opens where it was last', async () => {
   const { page } = await launch({ server: { accounts: ['lena'] } });
   const main = await page('main');
   await signIn(main);
-  const settings = main.locator('#sidebar').getByTitle('Einstellungen');
+  const settings = main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' });
   const heading = () => main.locator('.st-page.on > .st-h').textContent();
 
   await settings.click();

@@ -10,7 +10,7 @@ it('shows the next user nothing of the former one, even while the server is sile
   await main.locator('#view-playlists').getByText('Abends am Fluss').click();
 
   server.fault('POST /api/auth/logout', { delay: 60_000 });
-  await main.locator('#sidebar').getByTitle('Einstellungen').click();
+  await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
   await main.getByRole('button', { name: 'Abmelden' }).click();
   await main.locator('#authLoginEmail:focus').waitFor();
 

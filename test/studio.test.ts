@@ -50,14 +50,14 @@ test('takes the playing song over, keeps its stems together, and hands the posit
   await main.locator('#dtbArt').click();
   await main.locator('#fsStudioBtn').click();
   await expect.poll(() => main.locator('#stMode').textContent()).toBe('4 Spuren (KI)');
-  expect(await main.locator('#dtbPlayBtn').getAttribute('title')).toBe('Abspielen');
+  expect(await main.locator('#dtbPlayBtn').getAttribute('aria-label')).toBe('Abspielen');
   await expect.poll(() => spread(main)).toBeLessThanOrEqual(15);
   expect(await time(main, '#stCur')).toBeGreaterThan(0);
 
   const changes = {
     pause: async () => {
       await main.keyboard.press('Space');
-      await expect.poll(() => main.locator('#stPlay').getAttribute('title')).toBe('Abspielen');
+      await expect.poll(() => main.locator('#stPlay').getAttribute('aria-label')).toBe('Abspielen');
       await main.keyboard.press('Space');
     },
     seek: () => main.keyboard.press('ArrowRight'),
@@ -88,7 +88,7 @@ test('takes the playing song over, keeps its stems together, and hands the posit
   await expect.poll(() => time(main, '#stCur')).toBeGreaterThan(90);
   const reached = await time(main, '#stCur');
   await main.keyboard.press('Escape');
-  await expect.poll(() => main.locator('#dtbPlayBtn').getAttribute('title')).toBe('Pause');
+  await expect.poll(() => main.locator('#dtbPlayBtn').getAttribute('aria-label')).toBe('Pause');
   await expect.poll(() => time(main, '#dtbTimeCurrent')).toBeGreaterThanOrEqual(reached);
 });
 

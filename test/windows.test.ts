@@ -15,17 +15,17 @@ it('is steered from the mini-player, which shows what plays and what comes next'
   const queue = async () => (await main.locator('.qrow b').allTextContents()).slice(0, 4);
   const [first = '', second = '', third = '', fourth = ''] = await queue();
 
-  await main.getByTitle('Mini-Player').first().click();
+  await main.locator('#desktopTopbar').getByRole('button', { name: 'Mini-Player' }).click();
   const mini = (await page('mini')).locator('#miniPlayerBar');
   const title = () => mini.locator('#mpTitle').textContent();
   await expect.poll(title, PATIENCE).toBe(first);
-  await mini.getByTitle('Pause').click();
-  await main.locator('#dtbPlayBtn[title="Abspielen"]').waitFor();
-  await mini.getByTitle('Abspielen').click();
-  await mini.getByTitle('Weiter').click();
+  await mini.getByRole('button', { name: 'Pause' }).click();
+  await main.locator('#dtbPlayBtn[aria-label="Abspielen"]').waitFor();
+  await mini.getByRole('button', { name: 'Abspielen' }).click();
+  await mini.getByRole('button', { name: 'Weiter' }).click();
   await expect.poll(title, PATIENCE).toBe(second);
 
-  await mini.getByTitle('Warteschlange').click();
+  await mini.getByRole('button', { name: 'Warteschlange' }).click();
   const menuOf = (song: string) => mini.locator('.mp-row', { hasText: song }).getByRole('button');
   for (const open of [1, 0, 1]) {
     await menuOf(fourth).click();
@@ -46,13 +46,13 @@ it('is steered from the mini-player, which shows what plays and what comes next'
 
 it('sets the sound in the equalizer window, which finds it again when it opens next', async () => {
   const open = async () => {
-    await main.getByTitle('Equalizer').first().click();
+    await main.locator('#desktopTopbar').getByRole('button', { name: 'Equalizer' }).click();
     return page('equalizer');
   };
   const first = await open();
   await first.getByText('Rock').click();
   await first.getByLabel('1k', { exact: true }).press('ArrowUp');
-  await first.getByTitle('Equalizer ein/aus').click();
+  await first.getByRole('switch', { name: 'Equalizer ein/aus' }).click();
   const stored = () =>
     main.evaluate(() => [localStorage['kavoron_eq_state'], localStorage['kavoron_eq_enabled']]);
   await expect.poll(stored).toEqual(['{"preamp":0,"bands":[4,3,1,-1,-2,0.5,2,3,4,4]}', '0']);
@@ -79,7 +79,7 @@ it('sets the sound in the equalizer window, which finds it again when it opens n
 
 it.runIf(electronBinary() === standIn)('answers the media keys, and "stop" never starts music', async () => {
   const press = (key: string) => app.evaluate((_, key) => kavoronStandIn.pressShortcut(key), key);
-  const button = () => main.getAttribute('#dtbPlayBtn', 'title');
+  const button = () => main.getAttribute('#dtbPlayBtn', 'aria-label');
 
   await press('MediaStop');
   await expect.poll(button).toBe('Abspielen');
@@ -102,7 +102,7 @@ it('opens the jam of a link, and offers, loads and announces an update', async (
   await fetch(`${server.address}/updates/offer`, { method: 'POST' });
   await main.evaluate(() => window.DesktopBridge?.checkForUpdatesNow());
   await main.getByRole('dialog', { name: 'Update verfügbar' }).getByText('Jetzt laden').click();
-  await main.getByTitle('Update bereit - klicken zum Neustarten').waitFor();
+  await main.getByRole('button', { name: 'Update bereit - klicken zum Neustarten' }).waitFor();
   expect(await main.getByRole('dialog', { name: 'Update verfügbar' }).count()).toBe(0);
 });
 

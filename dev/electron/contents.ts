@@ -61,6 +61,10 @@ class Frame {
 
 /** What the window around a page does for it. */
 interface Owner {
+  isFrameless: boolean;
+  moveBy(right: number, down: number): void;
+  /** The user double-clicked the frame. */
+  toggleMaximized(): void;
   adoptPopup(page: Page, options: BrowserWindowConstructorOptions): void;
   close(): void;
   setThrottling(isThrottled: boolean): void;
@@ -107,7 +111,7 @@ export class Contents extends CompleteEmitter {
     readonly session: PageSession,
     private readonly preferences: NonNullable<BrowserWindowConstructorOptions['webPreferences']>,
     opened: Promise<Page>,
-    private readonly owner: Owner,
+    readonly owner: Owner,
   ) {
     super('webContents', events);
     this.requests = new Requests(this);
@@ -147,7 +151,10 @@ export class Contents extends CompleteEmitter {
       target.send('Runtime.addBinding', { name: toMain, executionContextName: preloadWorldName }),
       target.send('Page.addScriptToEvaluateOnNewDocument', { source: pageScript({ ...names, schemes }) }),
       target.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: preloadScript({ ...names, process: environment }, preload),
+        source: preloadScript(
+          { ...names, process: environment, isFrameless: this.owner.isFrameless },
+          preload,
+        ),
         worldName: preloadWorldName,
       }),
       this.requests.listen(target),
@@ -257,10 +264,6 @@ export class Contents extends CompleteEmitter {
         kind === 'invoke' ? `Error invoking remote method '${channel}': ${error}` : String(error);
       this.post(context, codec.encode(['failure', channel, id, new Error(message)]));
     }
-  }
-
-  closeWindow(): void {
-    this.owner.close();
   }
 
   send(channel: string, ...args: unknown[]): void {

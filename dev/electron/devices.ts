@@ -151,7 +151,11 @@ function answer(what: string, args: unknown[], sender: Contents): unknown {
     case 'title':
       return sender.setTitle(String(first));
     case 'close':
-      return sender.closeWindow();
+      return sender.owner.close();
+    case 'move-window':
+      return sender.owner.moveBy(Number(first), Number(second));
+    case 'double-click-frame':
+      return sender.owner.toggleMaximized();
     default:
       throw new Error(`The page asks for ${what}`);
   }

@@ -45,6 +45,9 @@ class StandInWindow extends CompleteEmitter {
     this.webContents = new Contents(pageSession, webPreferences, page, {
       adoptPopup: (opened, more) => this.adoptPopup(opened, more),
       close: () => this.close(),
+      isFrameless: options.frame === false,
+      moveBy: (right, down) => this.moveBy(right, down),
+      toggleMaximized: () => (this.isMaximized() ? this.unmaximize() : this.maximize()),
       setThrottling: (isThrottled) => this.placement.setThrottling(isThrottled),
     });
     this.followContents();
@@ -190,6 +193,10 @@ class StandInWindow extends CompleteEmitter {
     return [x, y];
   }
   setPosition = (x: number, y: number): void => this.setBounds({ x, y });
+  private moveBy(right: number, down: number): void {
+    const { x, y } = this.getBounds();
+    this.setPosition(x + right, y + down);
+  }
   center(): void {
     this.placement.center();
     this.placement.arrange();

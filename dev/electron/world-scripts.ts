@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { makeBridge } from './in-page/bridge';
 import { makeCodec } from './in-page/codec';
 import { offerDevices } from './in-page/devices';
+import { watchDragAreas } from './in-page/drag-areas';
 import { type PageSettings, pageWorld } from './in-page/page-world';
 import { type PreloadSettings, preloadWorld } from './in-page/preload-world';
 import { workerWorld } from './in-page/worker-world';
@@ -27,7 +28,7 @@ export function preloadScript(settings: PreloadSettings, preloadFile: string | u
   const preload = preloadFile
     ? `(require, module, exports, process, global) => {\n${readPreload(preloadFile)}\n}`
     : undefined;
-  return `{ ${nameHelper} (${preloadWorld})(${JSON.stringify(settings)}, ${makeBridge}, ${makeCodec}, ${preload}); }`;
+  return `{ ${nameHelper} (${preloadWorld})(${JSON.stringify(settings)}, ${makeBridge}, ${makeCodec}, ${watchDragAreas}, ${preload}); }`;
 }
 
 function readPreload(file: string): string {

@@ -34,11 +34,11 @@ import { startTransitions } from './dj/transitions/transitions';
 import { startDesignPage } from './frame/design-page/design-page';
 import { startHoverTips } from './frame/hover-tips/hover-tips';
 import { startPreviewTiles } from './frame/preview-tiles/preview-tiles';
+import { startRestyledViews } from './frame/restyled-views/restyled-views';
 import { startAboutPage } from './frame/settings/about-page';
 import { startAccountCard } from './frame/settings/account-card';
 import { startLayout } from './frame/settings/layout';
 import { startSettingsWindow } from './frame/settings/settings-window';
-import { startThemes } from './frame/settings/themes';
 import { startCompactSearch } from './frame/sidebar/compact-search';
 import { startSidebar } from './frame/sidebar/sidebar';
 import { startVersionLabel } from './frame/sidebar/version-label';
@@ -47,7 +47,9 @@ import { startTrackMenu } from './frame/track-menu/track-menu';
 import { startEmptyViews } from './frame/views/empty-views';
 import { startViews } from './frame/views/views';
 import { startWhatsNew } from './frame/whats-new/whats-new';
+import { startFullscreenFlag } from './frame/window/fullscreen-flag';
 import { startHeader } from './frame/window/header';
+import { startWheelVolume } from './frame/window/wheel-volume';
 import { startWindowButtons } from './frame/window/window-buttons';
 import { startLanguagePage } from './language/language-page/language-page';
 import { startLightShow } from './lights/light-show/light-show';
@@ -137,20 +139,22 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startSidebar, everywhere],
   [startCompactSearch, everywhere],
   [startHeader, everywhere],
-  [startWindowButtons, everywhere],
+  [startWindowButtons, inMainWindow],
+  [startFullscreenFlag, everywhere],
+  [startWheelVolume, inMainWindow],
   [startViews, everywhere],
   [startChips, everywhere],
   [startPanels, everywhere],
   [startSettingsWindow, !IS_MINI_WINDOW],
   [startAccountCard, !IS_MINI_WINDOW],
-  [startThemes, !IS_MINI_WINDOW],
+  [startDesignPage, !IS_MINI_WINDOW],
   [startLayout, !IS_MINI_WINDOW],
   [startAboutPage, !IS_MINI_WINDOW],
   [startTrackMenu, everywhere],
   [startEmptyViews, everywhere],
+  [startRestyledViews, inMainWindow],
   [startHoverTips, everywhere],
   [startPreviewTiles, !IS_MINI_WINDOW],
-  [startDesignPage, !IS_MINI_WINDOW],
 
   // Player
   [startQueuePanel, inMainWindow],

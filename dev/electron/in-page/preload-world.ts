@@ -7,6 +7,8 @@ export interface PreloadSettings {
   toPreload: string;
   toPage: string;
   process: object;
+  /** The page draws the window's frame itself. */
+  isFrameless: boolean;
 }
 
 type Preload = (
@@ -27,6 +29,7 @@ export function preloadWorld(
   settings: PreloadSettings,
   makeBridge: (toMe: string, toThem: string) => Bridge,
   makeCodec: (toBase64: (bytes: Uint8Array) => string, fromBase64: (text: string) => Uint8Array) => Codec,
+  watchDragAreas: (tell: (what: string, ...args: unknown[]) => void) => void,
   preload: Preload | undefined,
 ): void {
   type Listener = (event: object, ...args: unknown[]) => void;
@@ -136,6 +139,7 @@ export function preloadWorld(
 
   // Only a window's own document gives the title and gets the preload, frames inside it don't.
   if (window !== window.top) return;
+  if (settings.isFrameless) watchDragAreas((what, ...args) => void ask('system', what, args));
   addEventListener('DOMContentLoaded', () => {
     const title = document.querySelector('title');
     const tell = (): unknown => ask('system', 'title', [document.title]);

@@ -14,6 +14,9 @@ export interface SettingsSection {
   onShow?(): void;
 }
 
+/** What can be chosen from tiles: value, name and what stands below it. */
+export type TileRow = readonly [value: string, name: string, subtitle?: string];
+
 declare global {
   interface Window {
     KavoronSettings?: {
@@ -26,6 +29,35 @@ declare global {
       /** Whether the user sees this section now. */
       isOn(key: string): boolean;
       open(key: string): void;
+    };
+    /** The coloured card at the head of a settings page; `icon` is an emoji or a picture. */
+    KavoronHero?: (
+      key: string,
+      color: string,
+      icon: string | Markup,
+      title: string,
+      text: string,
+      extra?: Markup,
+    ) => Markup;
+    /** Tiles with a small picture of what each value looks like. */
+    KavoronStylePv?: {
+      /** The attribute carries a tile's value. */
+      tiles(
+        rows: readonly TileRow[],
+        isOn: (value: string) => boolean,
+        attribute: string,
+        picture: (value: string) => Markup,
+        extraClass?: string,
+      ): Markup;
+      /** Rows and pictures of the fullscreen designs, the player bar's places and the sidebar's widths. */
+      readonly FS: readonly TileRow[];
+      readonly MP: readonly TileRow[];
+      readonly SB: readonly TileRow[];
+      fs(value: string): Markup;
+      mp(value: string): Markup;
+      sb(value: string): Markup;
+      /** Shows what has been chosen elsewhere. */
+      refresh(): void;
     };
   }
 }

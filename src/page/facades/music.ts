@@ -185,6 +185,8 @@ declare module '../core/page' {
     stopRadioPlayer?(): void;
     toggleRadioPlayPause?(): void;
     playCommunityQueueIndex?(index: number): void;
+    /** Looks for stations by the text in `radioSearchInput`. */
+    searchRadioStations?(): Promise<void>;
     startAutoRadio?(name: TrackName): Promise<void>;
     identifyLibrarySong?(name: TrackName): Promise<void>;
     loadHomeRecentRadio?(): Promise<void>;

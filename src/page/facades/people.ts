@@ -163,6 +163,8 @@ declare module '../core/page' {
     leaveJam?(silent?: boolean): Promise<void>;
     /** Comes with the jam; a failure shows on its view. */
     joinJamWithCode?(code: string): Promise<void>;
+    /** Joins the jam whose code stands in `jamJoinCodeInput`. */
+    joinJamFromInput?(): Promise<void>;
     /** Draws the jam's view; the shared playlists add theirs while there is no jam. */
     renderJamUi?(): void;
   }

@@ -1,2 +1,100 @@
 /** The settings' page of designs: the way into the design studio, its palettes, and the classic themes. */
-export function startDesignPage(): void {}
+import './design-page.css';
+import { page, provide, state } from '../../core/page';
+import type { DesignStudio, ThemeDraft } from '../../facades/designs';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { html, type Markup } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { palettePicture, themePicture } from '../preview-tiles/miniatures';
+import { chosenIn, refreshTiles, tiles } from '../preview-tiles/tiles';
+import { addCard, settingsPage } from '../settings/settings-pages';
+import { THEMES } from '../settings/themes';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Shows which palette or theme is in force. */
+    renderThemeList(): void;
+  }
+}
+
+const COLOURS = ['accent', 'panel', 'background', 'line', 'muted'] as const;
+
+const haveSameColours = (one: ThemeDraft, other: ThemeDraft) =>
+  COLOURS.every((colour) => one[colour].toLowerCase() === other[colour].toLowerCase());
+
+const studioCard = html`<button type="button" class="dp-studio" data-click="studio">
+  <span class="dp-dots"><i></i><i></i><i></i></span>
+  <h3>🎨 Design-Studio</h3>
+  <span>Eigene Farben, Schrift, Vollbild-Visualizer und Hunderte Designs aus der Community – live ausprobieren, speichern und teilen.</span>
+  <b>Studio öffnen →</b>
+</button>`;
+
+/** Tiles whose presses call `action` with the tile's value. */
+const choices = (action: string, grid: Markup) => html`<div data-click="${action}">${grid}</div>`;
+
+function drawPalettes(studio: DesignStudio): Markup {
+  const { palettes } = studio;
+  const design = studio.current();
+  const chosen = design && palettes.find(({ data }) => haveSameColours(data, design))?.name;
+  const pictures = new Map(palettes.map(({ name, data }) => [name, palettePicture(data)]));
+  const rows = palettes.map(({ name }) => [name, name] as const);
+  return html`<h3 class="sp-sub dp-head">Vorlagen${design && html`<small>eigenes Design aktiv</small>`}</h3>
+    ${choices(
+      'palette',
+      tiles(
+        rows,
+        (name) => name === chosen,
+        'data-v',
+        (name) => pictures.get(name) ?? html``,
+      ),
+    )}`;
+}
+
+function drawThemes(): Markup {
+  const current =
+    !window.KavoronDesignStudio?.current() && (document.documentElement.dataset['theme'] ?? 'dark');
+  const rows = THEMES.map(({ id, name }) => [id, name] as const);
+  return html`<h3 class="sp-sub dp-head">Klassisch</h3>
+    ${choices(
+      'theme',
+      tiles(rows, (id) => id === current, 'data-v', themePicture),
+    )}`;
+}
+
+provide(page, {
+  renderThemeList() {
+    const box = byId('dpBox');
+    const focused = box.querySelector<HTMLElement>('.sp-tile:focus')?.dataset['v'];
+    const studio = window.KavoronDesignStudio;
+    redraw(box, html`${studio && html`${studioCard}${drawPalettes(studio)}`}${drawThemes()}`);
+    if (focused) box.querySelector<HTMLElement>(`[data-v="${CSS.escape(focused)}"]`)?.focus();
+  },
+});
+
+export function startDesignPage(): void {
+  const box = addCard('design', html`<section class="card" id="dpBox"></section>`);
+  handleActions(box, {
+    studio() {
+      if (state.settingsOpen) page.toggleSettingsPanel();
+      window.KavoronDesignStudio?.open();
+    },
+    palette({ event }) {
+      const studio = window.KavoronDesignStudio;
+      const palette = studio?.palettes.find(({ name }) => name === chosenIn(event));
+      if (palette) studio?.apply(palette.data);
+      page.renderThemeList();
+    },
+    theme({ event }) {
+      const id = chosenIn(event);
+      if (id) page.applyTheme(id);
+    },
+  });
+  settingsPage('design').addEventListener('shown', () => {
+    page.renderThemeList();
+    refreshTiles();
+  });
+  window.addEventListener('kavoron-design-changed', () => {
+    if (window.KavoronSettings?.isOn('design')) page.renderThemeList();
+  });
+}

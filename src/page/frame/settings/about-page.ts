@@ -5,7 +5,8 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { externalIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
-import { addCard, settingsPage } from './settings-pages';
+import { heroCard } from '../preview-tiles/hero-card';
+import { addCard, addHero, settingsPage } from './settings-pages';
 
 /** Runs while the button shows that it works; another press meanwhile does nothing. */
 async function work(button: HTMLElement, run: () => Promise<void>): Promise<void> {
@@ -29,6 +30,29 @@ async function checkForUpdates(): Promise<string> {
   return answer.available
     ? tf('Version {0} ist verfügbar – siehe Hinweis.', answer.version)
     : t('Du hast die neueste Version.');
+}
+
+function addAboutHero(): void {
+  const logo = document.querySelector<HTMLImageElement>('.sidebar-logo')?.src ?? '../img/logo.svg';
+  const page = settingsPage('about');
+  addHero(
+    page,
+    heroCard(
+      '#0A84FF',
+      html`<img src="${logo}" alt="" />`,
+      'Kavoron',
+      'Der Musik-Player, der deine Songs mixt wie ein DJ – für dich und deine Freunde.',
+      html`<p class="sp-pills"><span class="sp-pill sp-ver">Version –</span></p>`,
+    ),
+  );
+  const picture = page.querySelector('.sp-hero img');
+  picture?.addEventListener('error', () => picture.replaceWith('🎵'));
+}
+
+async function showVersion(): Promise<void> {
+  const version = (await window.DesktopBridge?.getAppVersion().catch(() => '–')) ?? 'Web';
+  const pill = settingsPage('about').querySelector('.sp-ver');
+  if (pill) pill.textContent = tf('Version {0}', version);
 }
 
 function addUpdateCard(): void {
@@ -94,6 +118,8 @@ function addCacheCard(): void {
 }
 
 export function startAboutPage(): void {
+  addAboutHero();
+  void showVersion();
   addUpdateCard();
   addDownloadsCard();
   addCacheCard();

@@ -2,10 +2,10 @@
 
 import { page, provide } from '../../core/page';
 import { readText, writeText } from '../../core/storage';
-import { chooseChip } from '../../ui/controls/chips';
-import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
+import { barPicture, sidebarPicture } from '../preview-tiles/miniatures';
+import { addTilePicker, BAR_POSITIONS, refreshTiles, SIDEBAR_MODES } from '../preview-tiles/tiles';
 import { closeCompactSearch } from '../sidebar/compact-search';
 import { addCard } from './settings-pages';
 
@@ -24,7 +24,7 @@ const SIDEBAR_KEY = 'kavoron_sidebar_mode';
 
 function showPosition(position: string): void {
   document.body.dataset['miniplayerPos'] = position;
-  chooseChip(byId('miniplayerPosPicker'), position);
+  refreshTiles();
 }
 
 function showSidebarMode(mode: string): void {
@@ -33,7 +33,7 @@ function showSidebarMode(mode: string): void {
     delete document.body.dataset['sidebar'];
     closeCompactSearch();
   }
-  chooseChip(byId('sidebarModePicker'), mode);
+  refreshTiles();
 }
 
 provide(page, {
@@ -48,31 +48,26 @@ provide(page, {
 });
 
 export function startLayout(): void {
-  const card = addCard(
+  addCard(
     'design',
     html`<section class="card" id="layoutCard">
       <h3 class="label">Layout</h3>
-      <div class="settings-choice">
-        <span>Mini-Player-Position</span>
-        <div class="tabs" id="miniplayerPosPicker">
-          <button type="button" class="chip" data-value="top" data-click="barOnTop">Oben</button>
-          <button type="button" class="chip" data-value="bottom" data-click="barAtBottom">Unten</button>
-        </div>
-      </div>
-      <div class="settings-choice">
-        <span>Sidebar</span>
-        <div class="tabs" id="sidebarModePicker">
-          <button type="button" class="chip" data-value="full" data-click="fullSidebar">Normal</button>
-          <button type="button" class="chip" data-value="compact" data-click="compactSidebar">Kompakt (nur Icons)</button>
-        </div>
-      </div>
+      <h4 class="sp-sub">Mini-Player-Position</h4>
+      <div id="miniplayerPosPicker"></div>
+      <h4 class="sp-sub">Sidebar</h4>
+      <div id="sidebarModePicker"></div>
     </section>`,
   );
-  handleActions(card, {
-    barOnTop: () => page.setMiniplayerPos('top'),
-    barAtBottom: () => page.setMiniplayerPos('bottom'),
-    fullSidebar: () => page.setSidebarMode('full'),
-    compactSidebar: () => page.setSidebarMode('compact'),
+  const { body } = document;
+  addTilePicker(byId('miniplayerPosPicker'), {
+    ...{ rows: BAR_POSITIONS, picture: barPicture, extraClass: 'two' },
+    current: () => body.dataset['miniplayerPos'] ?? 'top',
+    choose: (value) => page.setMiniplayerPos(value === 'bottom' ? value : 'top'),
+  });
+  addTilePicker(byId('sidebarModePicker'), {
+    ...{ rows: SIDEBAR_MODES, picture: sidebarPicture, extraClass: 'two' },
+    current: () => body.dataset['sidebar'] ?? 'full',
+    choose: (value) => page.setSidebarMode(value === 'compact' ? value : 'full'),
   });
 
   // Not by the setters, whose layers would take what was stored for a choice of the user.

@@ -7,7 +7,7 @@
  * A page gets the event "shown" each time it comes into sight, and "hidden" when it goes out of it: what needs the
  * server or the desktop program waits for the one, and polls end with the other.
  */
-import { append, type Markup } from '../../ui/markup/markup';
+import { append, create, type Markup } from '../../ui/markup/markup';
 
 const KEYS = [
   'account',
@@ -44,6 +44,11 @@ export function pageOf(key: string): HTMLElement {
 
 /** Takes cards also before the page's own feature has added it to the window. */
 export const settingsPage: (key: PageKey) => HTMLElement = pageOf;
+
+/** Puts a coloured card at a page's head, below its heading. */
+export function addHero(page: HTMLElement, hero: Markup): void {
+  page.querySelector('.st-h')?.after(create(hero));
+}
 
 /**
  * Puts a card at the end of a page, or right behind the card with the id `after`, even if that one is added later.

@@ -10,6 +10,8 @@ import { byId } from '../../ui/markup/elements';
 import { closeIcon, infoIcon, monitorIcon, paletteIcon, userIcon, usersIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
+import { heroCard } from '../preview-tiles/hero-card';
+import { addHero } from './settings-pages';
 import { addSection, setBadge } from './settings-sections';
 import { isOn, onToggled, showSection, walkSections } from './shown-section';
 
@@ -29,6 +31,12 @@ const SECTIONS = [
   ['community', 'Community', 'Mithören, Discord, Stream-Studio', '#FF9F0A', usersIcon],
   ['about', 'Über Kavoron', 'Version & Updates', '#8E8E93', infoIcon],
 ] as const;
+
+/** Sections whose page begins with a coloured card: its emoji and its text. */
+const HEROES: Partial<Record<string, [emoji: string, text: string]>> = {
+  player: ['🎛️', 'Übergänge zwischen Titeln, Smart-Mix und wie Kavoron abspielt.'],
+  community: ['🎧', 'Live mithören, Discord-Status und Stream-Studio – zeig, was du hörst.'],
+};
 
 provide(state, { settingsOpen: false });
 provide(page, {
@@ -60,7 +68,9 @@ export function startSettingsWindow(): void {
     walk: ({ event }) => walkSections(event),
   });
   for (const [key, title, sub, color, icon] of SECTIONS) {
-    addSection({ key, title, sub, color, icon }, undefined, false);
+    const section = addSection({ key, title, sub, color, icon }, undefined, false);
+    const [emoji, text] = HEROES[key] ?? [];
+    if (emoji && text) addHero(section, heroCard(color, emoji, title, text));
   }
 
   window.KavoronSettings = {

@@ -11,16 +11,14 @@ const LAST_KEY = 'kavoron_settings_tab';
 async function load(bridge?: Partial<DesktopBridge>) {
   vi.resetModules();
   openEmptyPage();
-  if (bridge) window.DesktopBridge = bridge as DesktopBridge;
+  if (bridge) window.DesktopBridge = { getAppVersion: async () => '1.2.3', ...bridge } as DesktopBridge;
   const { page, state } = await import('../../core/page');
   await import('../../core/session');
   const { startSettingsWindow } = await import('./settings-window');
   const { startAccountCard } = await import('./account-card');
-  const { startThemes } = await import('./themes');
   const { startLayout } = await import('./layout');
   const { startAboutPage } = await import('./about-page');
-  for (const start of [startSettingsWindow, startAccountCard, startThemes, startLayout, startAboutPage])
-    start();
+  for (const start of [startSettingsWindow, startAccountCard, startLayout, startAboutPage]) start();
   const { KavoronSettings: settings } = window;
   if (!settings) throw new Error('There is no settings window');
   return { ...(await import('./settings-pages')), page, state, settings };
@@ -47,14 +45,15 @@ it('puts every card onto its page, and behind the card that it names', async () 
   addCard('community', card('fourth'));
   addCard('community', card('second'), 'first');
   addCard('community', card('first'));
-  addCard('design', card('between'), 'themeCard');
+  addCard('design', card('themes'), 'layoutCard');
+  addCard('design', card('between'), 'layoutCard');
   const pages = [...document.querySelectorAll<HTMLElement>('.st-page')].map((page) => [
     page.dataset['key'],
-    [...page.children].slice(1).map(({ id }) => id),
+    [...page.querySelectorAll(':scope > section')].map(({ id }) => id),
   ]);
   expect(Object.fromEntries(pages)).toEqual({
     account: ['accountCard'],
-    design: ['themeCard', 'between', 'layoutCard'],
+    design: ['layoutCard', 'between', 'themes'],
     player: [],
     community: ['first', 'second', 'third', 'fourth'],
     about: ['updateCard', 'downloadsCard', 'mediaCacheCard'],
@@ -155,14 +154,20 @@ it('says who is signed in, each time that it opens', async () => {
 it('brings the layout back without taking it for a choice of the user', async () => {
   localStorage.setItem('kavoron_sidebar_mode', 'compact');
   const { page } = await load();
-  const chips = [...document.querySelectorAll<HTMLElement>('#layoutCard .chip.on')];
-  expect(chips.map(({ dataset }) => dataset['value'])).toEqual(['top', 'compact']);
+  const chosen = () =>
+    [...document.querySelectorAll<HTMLElement>('#layoutCard .on')].map(({ dataset }) => dataset['v']);
+  expect(chosen()).toEqual(['top', 'compact']);
   expect([document.body.dataset['sidebar'], localStorage.getItem('kavoron_miniplayer_pos')]).toEqual([
     'compact',
     null,
   ]);
   page.setSidebarMode('full');
-  expect(document.body.dataset['sidebar']).toBeUndefined();
+  click('#miniplayerPosPicker [data-v="bottom"] b');
+  expect(chosen()).toEqual(['bottom', 'full']);
+  expect([document.body.dataset['sidebar'], localStorage.getItem('kavoron_miniplayer_pos')]).toEqual([
+    undefined,
+    'bottom',
+  ]);
 });
 
 it.each<[string, UpdateCheckResult | undefined]>([

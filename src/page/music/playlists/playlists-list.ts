@@ -93,6 +93,7 @@ export function startPlaylistsList(): void {
       indexOf: (element) => rows().findIndex((each) => each.contains(element)),
     },
     () => rows().length,
+    () => getComputedStyle(list).gridTemplateColumns.split(' ').length,
   );
   onPlaylistsChange(draw);
   draw();

@@ -3,13 +3,22 @@ import './playlists.css';
 import { page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { whenStarted } from '../../core/started';
+import { tf } from '../../core/text';
+import { viewHero } from '../../frame/preview-tiles/hero-card';
 import { addTab } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { playlistIcon } from '../../ui/markup/icons';
+import { playlistIcon, plusIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { nameOf } from './playlist-previews';
+import { heldPlaylists, onPlaylistsChange } from './playlist-store';
 import { refreshList, startPlaylistsList } from './playlists-list';
+
+function showCount(): void {
+  const count = heldPlaylists()?.length;
+  byId('vwPlCount').textContent =
+    count === undefined ? '…' : tf(count === 1 ? '{0} Playlist' : '{0} Playlists', count);
+}
 
 provide(page, { refreshPlaylists: refreshList });
 
@@ -18,11 +27,16 @@ export function startPlaylists(): void {
   render(
     view,
     html`<div id="playlistDetail" hidden></div>
-      <h1 class="view-large-title">Playlists</h1>
+      ${viewHero(
+        '#BF5AF2',
+        '🎵',
+        'Playlists',
+        'Deine Sammlungen – anklicken zum Öffnen, Rechtsklick oder ⋯ für mehr. Öffentliche Playlists laufen im Community-Radio.',
+        html`<p class="sp-pills"><span class="sp-pill" id="vwPlCount">…</span></p>`,
+      )}
       <div class="playlists-ways">
-        <form class="card" data-submit="create">
-          <label class="label" for="newPlaylistName">Neue Playlist</label>
-          <div class="line"><input class="field" id="newPlaylistName" placeholder="Name der Playlist" autocomplete="off" spellcheck="false" /><button class="btn">Erstellen</button></div>
+        <form class="card line" data-submit="create">
+          <input class="field" id="newPlaylistName" placeholder="Name der Playlist" aria-label="Name der Playlist" autocomplete="off" spellcheck="false" /><button class="btn">${plusIcon}Neue Playlist</button>
         </form>
         <div class="card" id="playlistImport">
           <div class="label">Playlist übernehmen</div>
@@ -51,4 +65,5 @@ export function startPlaylists(): void {
   whenStarted(() => {
     byId('playlistImport').hidden = !window.KavoronImport;
   });
+  onPlaylistsChange(showCount);
 }

@@ -2,9 +2,9 @@
 
 import { page, provide, state } from '../../core/page';
 import { writeText } from '../../core/storage';
+import { fullscreenPicture } from '../../frame/preview-tiles/miniatures';
+import { addTilePicker, FULLSCREEN_DESIGNS, refreshTiles } from '../../frame/preview-tiles/tiles';
 import { addCard } from '../../frame/settings/settings-pages';
-import { chooseChip } from '../../ui/controls/chips';
-import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
 
@@ -14,38 +14,29 @@ declare module '../../core/page' {
   }
 }
 
-const DESIGNS = {
-  cover: 'Cover',
-  ring: '🌀 Neon-Ring',
-  bars: '📊 Balken',
-  particles: '✨ Partikel',
-  wave: '🌊 Wellen',
-  aura: '💫 Aura',
-};
-
 provide(page, {
   setFsTheme(design) {
     state.fsTheme = design;
     writeText('kavoron_fs_theme', design);
     document.body.dataset['fsTheme'] = design;
-    chooseChip(byId('fsThemePicker'), design);
+    refreshTiles();
   },
 });
 
 export function startFullscreenDesign(): void {
-  const chips = Object.entries(DESIGNS).map(
-    ([id, name]) =>
-      html`<button type="button" class="chip" data-value="${id}" data-click="choose ${id}">${name}</button>`,
-  );
-  const card = addCard(
+  addCard(
     'design',
     html`<section class="card" id="fsThemeCard">
       <h3 class="label">Vollbild-Design</h3>
-      <div class="line wrap" id="fsThemePicker">${chips}</div>
+      <div id="fsThemePicker"></div>
       <p class="muted small">Visualizer hinter dem Cover im Vollbild-Player (Farbe &amp; Stärke im Design-Studio → Player).</p>
     </section>`,
-    'themeCard',
+    'dpBox',
   );
-  handleActions(card, { choose: ({ argument }) => page.setFsTheme(argument) });
-  chooseChip(byId('fsThemePicker'), state.fsTheme);
+  addTilePicker(byId('fsThemePicker'), {
+    rows: FULLSCREEN_DESIGNS,
+    picture: fullscreenPicture,
+    current: () => state.fsTheme,
+    choose: (design) => page.setFsTheme(design),
+  });
 }

@@ -1,10 +1,16 @@
 /**
  * The keyboard in a long list: Tab stops once, at the row where the keyboard was last; arrow keys, Home and End move
- * from row to row and along a row's buttons, Enter is a click on the row.
+ * from row to row and along a row's buttons, Enter is a click on the row. Where several stand side by side, as tiles do,
+ * their buttons are stops on the way to the next one.
  */
 import type { GrowingList } from './growing-list';
 
-export function walkWithKeys(container: HTMLElement, list: GrowingList, count: () => number): void {
+export function walkWithKeys(
+  container: HTMLElement,
+  list: GrowingList,
+  count: () => number,
+  columns: () => number = () => 1,
+): void {
   let last = 0;
   container.tabIndex = 0;
 
@@ -26,20 +32,21 @@ export function walkWithKeys(container: HTMLElement, list: GrowingList, count: (
     if (!row || !(target instanceof HTMLElement) || event.defaultPrevented) return;
     if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey || target.matches('input')) return;
 
+    const across = columns();
     const rows: Record<string, number> = {
-      ArrowUp: index - 1,
-      ArrowDown: index + 1,
+      ArrowUp: index - across,
+      ArrowDown: index + across,
       Home: 0,
       End: count() - 1,
     };
     const along = [row, ...row.querySelectorAll('button')];
-    const stops: Record<string, number> = {
-      ArrowLeft: along.indexOf(target) - 1,
-      ArrowRight: along.indexOf(target) + 1,
-    };
+    const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 };
+    const step = steps[key];
     if (key in rows) list.reach(rows[key] ?? 0)?.focus();
-    else if (key in stops) along[stops[key] ?? 0]?.focus();
-    else if (key === 'Enter' && target === row) row.click();
+    else if (step) {
+      const beside = across > 1 ? list.reach(index + step) : undefined;
+      (along[along.indexOf(target) + step] ?? beside)?.focus();
+    } else if (key === 'Enter' && target === row) row.click();
     else return;
     event.preventDefault();
   });

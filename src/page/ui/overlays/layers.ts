@@ -46,6 +46,12 @@ function pathOf(element: Element | null): Element[] {
 
 const layers: Layer[] = [];
 
+/** Only the topmost one's own head may move the window: see `--drag` in `style/frame.css`. */
+function markTopmost(): void {
+  const top = layers.findLast(({ element }) => element);
+  for (const layer of layers) if (layer.element) layer.element.dataset['layer'] = layer === top ? 'top' : '';
+}
+
 /**
  * Registers a layer that shows already, since nothing else can take the keyboard; call the returned function when it has
  * closed. `close` is what Escape calls; null means that only the layer's own buttons close it.
@@ -64,7 +70,7 @@ export function openLayer(
   layers.splice(place, 0, layer);
 
   if (element) {
-    element.dataset['layer'] = '';
+    markTopmost();
     element.tabIndex = -1;
     if (above) {
       // The keyboard comes here only when what lies above has closed.
@@ -87,6 +93,7 @@ function leave(layer: Layer): void {
   const { element, before } = layer;
   if (!element) return;
   delete element.dataset['layer'];
+  markTopmost();
   const { activeElement } = document;
   const heir = layers.slice(place).find((above) => above.before.includes(element));
   if (heir) heir.before = before;

@@ -1,0 +1,91 @@
+import { afterAll, expect, it } from 'vitest';
+import { electronBinary, standIn } from '../dev/program';
+import { launch, playFirstSong } from './launch';
+
+const { app, page } = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
+const main = await page('main');
+
+const windowState = () =>
+  app.evaluate(({ BrowserWindow }) => {
+    const [window] = BrowserWindow.getAllWindows().filter((window) => window.isVisible());
+    return { isMaximized: window?.isMaximized(), x: window?.getPosition()[0] };
+  });
+it('explains what the pointer rests on, beside it, until something else happens', async () => {
+  const tip = main.locator('#kavTip.show');
+  const next = main.locator('#dtbNextBtn');
+  const isOverlapping = async (element: string) => {
+    const [one, other] = [await tip.boundingBox(), await main.locator(element).boundingBox()];
+    return one && other && one.y < other.y + other.height && other.y < one.y + one.height;
+  };
+
+  await next.hover();
+  await tip.filter({ hasText: 'Weiter' }).waitFor();
+  expect(await isOverlapping('#dtbNextBtn')).toBe(false);
+  expect(await next.getAttribute('title')).toBeNull();
+  await next.and(main.getByRole('button', { name: 'Weiter' })).waitFor();
+  // What a button says can change under the pointer.
+  await next.evaluate((button) => button.setAttribute('title', 'Nächster Song'));
+  await tip.filter({ hasText: 'Nächster Song' }).waitFor();
+  await main.keyboard.press('Shift');
+  expect(await tip.count()).toBe(0);
+
+  // There is no room below the window's last button, and a click has no need of a tip.
+  const settings = main.locator('#sidebarFooter [data-click="settings"]');
+  await settings.hover();
+  await tip.filter({ hasText: 'Einstellungen' }).waitFor();
+  expect(await isOverlapping('#sidebarFooter [data-click="settings"]')).toBe(false);
+  await settings.click();
+  await main.waitForTimeout(600);
+  expect(await tip.count()).toBe(0);
+  await main.keyboard.press('Escape');
+
+  // What has gone takes its tip along.
+  const tile = main.locator('#homeRecommendations .tile').first();
+  await tile.hover();
+  await tip.waitFor();
+  await tile.evaluate((element) => element.remove());
+  await tip.waitFor({ state: 'hidden' });
+});
+
+it('keeps the window’s buttons above every view', async () => {
+  const maximize = main.locator('#kavWinctl').getByRole('button', { name: 'Maximieren' });
+  const press = async (isMaximized: boolean) => {
+    await maximize.click();
+    await expect.poll(windowState).toMatchObject({ isMaximized });
+    await main.keyboard.press('Escape');
+  };
+  await main.locator('#sidebarFooter [data-click="settings"]').click();
+  await press(true);
+  await main.keyboard.press('Control+K');
+  await press(false);
+  await playFirstSong(main);
+  await main.locator('#dtbArt').click();
+  await main.locator('body.kav-fs-open').waitFor();
+  await press(true);
+  await press(false);
+});
+
+it.runIf(electronBinary() === standIn)(
+  'is dragged by its heads, but not through what lies above',
+  async () => {
+    const head = await main.locator('.sidebar-header').boundingBox();
+    if (!head) throw new Error('The sidebar has no head');
+    const [x, y] = [head.x + head.width / 2, head.y + head.height / 2];
+    const before = (await windowState()).x ?? 0;
+    await main.mouse.move(x, y);
+    await main.mouse.down();
+    await main.mouse.move(x + 30, y);
+    await main.mouse.up();
+    await expect.poll(windowState).toEqual({ isMaximized: false, x: before + 30 });
+    await main.mouse.dblclick(x + 130, 3);
+    await expect.poll(windowState).toMatchObject({ isMaximized: true });
+    await main.mouse.dblclick(x, y);
+    await expect.poll(windowState).toMatchObject({ isMaximized: false });
+
+    // The search covers both, and a press beside it closes it.
+    await main.keyboard.press('Control+K');
+    await main.mouse.click(x, y);
+    await main.locator('#kavSearch').waitFor({ state: 'hidden' });
+    expect(await windowState()).toEqual({ isMaximized: false, x: before + 30 });
+  },
+);
