@@ -6,6 +6,7 @@ import { benchMediaScheme } from './bench/media-scheme';
 import { benchPlayback } from './bench/playback';
 import { benchQueuePanel } from './bench/queue-panel';
 import { benchSearch } from './bench/search';
+import { benchSettings } from './bench/settings';
 import { benchStart } from './bench/start';
 import { benchStems } from './bench/stems';
 import { benchTempo } from './bench/tempo';
@@ -18,6 +19,7 @@ const benchmarks = {
   library: benchLibrary,
   instant: benchInstantPlay,
   search: benchSearch,
+  settings: benchSettings,
   stems: benchStems,
   tempo: benchTempo,
 };

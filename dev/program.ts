@@ -83,11 +83,21 @@ export interface ProgramOptions {
   profile?: string;
   /** Leaves the user's data for another start; call `removeProfile` in the end. */
   keepProfile?: boolean;
+  /** Shows a new profile's user what greets new ones: the guided tour, and what the version brings. */
+  greets?: boolean;
   /** What the pages' `navigator.language` says; German unless given. */
   language?: string;
   /** Arguments after the program's own, such as a join link. */
   args?: readonly string[];
   env?: Readonly<Record<string, string>>;
+}
+
+/** Otherwise the guided tour and the news of the version would come up in the middle of a test. */
+function markGreeted(page: Page): Promise<void> {
+  return page.evaluate(() => {
+    localStorage.setItem('kavoron_tour_done', '1');
+    localStorage.setItem('kavoron_changelog_seen', '999');
+  });
 }
 
 export async function startProgram(options: ProgramOptions = {}): Promise<Program> {
@@ -121,6 +131,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
     async page(name) {
       for (const deadline = Date.now() + OPEN_TIME; Date.now() < deadline; await wait(20)) {
         const open = app.windows().find((page) => nameOf(page) === name);
+        if (open && name === 'main' && !options.profile && !options.greets) await markGreeted(open);
         if (open) return open;
       }
       throw new Error(`No window "${name}" opened; there are ${app.windows().map((page) => page.url())}`);

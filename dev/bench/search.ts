@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
+import { tasksFrom } from './tasks';
 
 const HITS = 200;
 /** Milliseconds that a task of the page may take. */
@@ -19,7 +20,10 @@ export async function benchSearch(): Promise<BenchRow[]> {
     await page.keyboard.press('Control+K');
     await page.locator('#ksTabs .tracks').click();
     const longest: number[] = [];
-    for (const text of TEXTS) longest.push(await longestTask(page, () => search(page, text)));
+    for (const text of TEXTS) {
+      const [, ...tasks] = await tasksFrom(page, 'input', () => search(page, text));
+      longest.push(Math.max(...tasks));
+    }
     return [
       {
         name: `${HITS} hits of the search, against ${LONGEST_TASK} ms a task`,
@@ -41,36 +45,4 @@ async function search(page: Page, text: string): Promise<void> {
   do await page.waitForTimeout(200);
   while ((await page.evaluate(countHits)) !== HITS);
   await page.waitForTimeout(300);
-}
-
-interface TraceEvent {
-  name: string;
-  pid: number;
-  tid: number;
-  /** Microseconds: when it began, and for how long the processor worked on it. */
-  ts: number;
-  tdur?: number;
-  args: { name?: string; data?: { type?: string } };
-}
-
-/** The longest that the page's thread worked on one task from an input on, in milliseconds, whatever else the machine does. */
-async function longestTask(page: Page, work: () => Promise<void>): Promise<number> {
-  const session = await page.context().newCDPSession(page);
-  const events: TraceEvent[] = [];
-  session.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])));
-  const complete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
-  await session.send('Tracing.start', {
-    traceConfig: { includedCategories: ['devtools.timeline', 'disabled-by-default-devtools.timeline'] },
-  });
-  await work();
-  await session.send('Tracing.end');
-  await complete;
-  await session.detach();
-
-  const input = events.find(({ name, args }) => name === 'EventDispatch' && args.data?.type === 'input');
-  if (!input) throw new Error('The trace holds no input');
-  const tasks = events.filter(
-    ({ name, pid, tid, ts }) => name === 'RunTask' && pid === input.pid && tid === input.tid && ts > input.ts,
-  );
-  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
 }

@@ -1,15 +1,5 @@
 import { expect, test } from 'vitest';
-import { compareVersions, fetchUpdateInfo } from './update-description';
-
-test.each([
-  ['1.2.10', '1.2.9', 1],
-  ['1.2', '1.2.0', 0],
-  ['Version 1.3', '1.3', 0],
-  ['0.9.9', '1.0', -1],
-  ['', '1.0.0', -1],
-])('compares %s with %s', (a, b, expected) => {
-  expect(compareVersions(a, b)).toBe(expected);
-});
+import { fetchUpdateInfo } from './update-description';
 
 const addresses = [
   'https://a.example/one.php?platform=windows',

@@ -16,17 +16,6 @@ export interface UpdateInfo {
 
 const ANSWER_WITHIN_MS = 30_000;
 
-/** Reads each version as its numbers: 1 when `a` is newer, -1 when `b` is, else 0. */
-export function compareVersions(a: string, b: string): number {
-  const left = a.match(/\d+/g) ?? [];
-  const right = b.match(/\d+/g) ?? [];
-  for (let index = 0; index < Math.max(left.length, right.length); index++) {
-    const difference = Number(left[index] ?? 0) - Number(right[index] ?? 0);
-    if (difference) return Math.sign(difference);
-  }
-  return 0;
-}
-
 /** Fails with one entry for each address when none of them answers. */
 export async function fetchUpdateInfo(addresses: readonly string[], fetch: Fetch): Promise<UpdateInfo> {
   const failures: string[] = [];

@@ -4,8 +4,9 @@ import { join } from 'node:path';
 import type { BridgeArgs } from '../../shared/bridge';
 import { messageOf } from '../../shared/message-of';
 import type { UpdateCheckResult } from '../../shared/records';
+import { compareVersions } from '../../shared/versions';
 import { saveBody } from './save-body';
-import { compareVersions, type Fetch, fetchUpdateInfo, type UpdateInfo } from './update-description';
+import { type Fetch, fetchUpdateInfo, type UpdateInfo } from './update-description';
 import type { Signature } from './update-installer';
 
 const OFFER_AGAIN_AFTER_MS = 1500;

@@ -11,19 +11,24 @@ interface TopBarButton {
   /** What a menu calls the button while the bar has no room for it. */
   label: string;
   place: number;
-  /** The lowest make room first. */
-  priority: number;
 }
 
 /** From left to right. */
 export const topBarButtons: TopBarButton[] = [];
 
-/** Adds a button. From left to right they stand by their places; one without a priority never makes room for others. */
+/** Where the bar is narrow, the button makes room for the song: those of priority 0 first, then all that have one. */
+export function makeRoomBy(button: HTMLElement, priority: number): void {
+  button.classList.add('dtb-overflow');
+  button.dataset['priority'] = String(priority);
+}
+
+/** Adds a button. From left to right they stand by their places; one without a priority never makes room. */
 export function addTopBarButton(
   button: HTMLElement,
-  { place, priority = Number.POSITIVE_INFINITY }: { place: number; priority?: number },
+  { place, priority }: { place: number; priority?: number },
 ): void {
   putInPlace(topBarActions, button, place);
-  topBarButtons.push({ button, label: button.title, place, priority });
+  if (priority !== undefined) makeRoomBy(button, priority);
+  topBarButtons.push({ button, label: button.title, place });
   topBarButtons.sort((one, other) => one.place - other.place);
 }

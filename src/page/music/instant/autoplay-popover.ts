@@ -1,20 +1,16 @@
 /** The panel "Autoplay & Radio" below its button in the top bar. */
 import './autoplay-popover.css';
+import { unfoldFrom } from '../../frame/top-bar/bar-popover';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { append, html } from '../../ui/markup/markup';
-import { openLayer } from '../../ui/overlays/layers';
-import { closeByPressOutside } from '../../ui/overlays/press-outside';
+import { create, html } from '../../ui/markup/markup';
 import { radioNow } from './autoplay';
 import { autoplaySettings, changeSettings } from './autoplay-settings';
 import { smartShuffle } from './smart-shuffle';
 
-export const POPOVER_ID = 'radioPopover';
-
-export function startRadioPopover(onChange: () => void): void {
-  append(
-    document.body,
-    html`<div class="menu show" id="${POPOVER_ID}" popover>
+export function startRadioPopover(button: HTMLButtonElement, onChange: () => void): void {
+  const popover = create(
+    html`<div id="radioPopover">
       <h3>📻 Autoplay & Radio</h3>
       <label class="option">
         <span>Autoplay<small class="hint">Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter</small></span>
@@ -28,7 +24,7 @@ export function startRadioPopover(onChange: () => void): void {
       <p class="hint">Alles wird gestreamt. Mit ♥ landet ein Song in deinen Lieblingssongs, „Offline“ lädt ihn zusätzlich herunter.</p>
     </div>`,
   );
-  const popover = byId(POPOVER_ID);
+  unfoldFrom(button, popover);
   const autoplay = byId('autoplaySwitch', HTMLInputElement);
   const mix = byId('radioMix', HTMLInputElement);
   autoplay.checked = autoplaySettings.autoplay;
@@ -46,16 +42,5 @@ export function startRadioPopover(onChange: () => void): void {
     mix: () => changeSettings({ mix: mix.valueAsNumber / 100 }),
     radio: closing(radioNow),
     smart: closing(smartShuffle),
-  });
-
-  const close = () => popover.hidePopover();
-  let whileOpen = new AbortController();
-  popover.addEventListener('toggle', ({ newState }) => {
-    whileOpen.abort();
-    if (newState !== 'open') return;
-    whileOpen = new AbortController();
-    const leaveLayer = openLayer(close, { level: 'menu' });
-    whileOpen.signal.addEventListener('abort', leaveLayer);
-    closeByPressOutside(popover, close, whileOpen.signal);
   });
 }

@@ -10,12 +10,11 @@ import { byId } from '../../ui/markup/elements';
 import { broadcastIcon, heartFilledIcon, heartIcon } from '../../ui/markup/icons';
 import { render } from '../../ui/markup/markup';
 import { onLikesChange } from '../library/likes';
-import { POPOVER_ID } from './autoplay-popover';
 import { autoplaySettings } from './autoplay-settings';
 import { isLiked, like } from './instant-likes';
 import { smartSet } from './smart-shuffle';
 
-const radioButton = iconButton('dtbRadio', 'Autoplay & Radio', broadcastIcon);
+export const radioButton = iconButton('dtbRadio', 'Autoplay & Radio', broadcastIcon);
 const likeButton = iconButton('dtbLike', 'Zu Lieblingssongs', heartIcon, () => void like());
 const tag = document.createElement('span');
 
@@ -39,7 +38,6 @@ export function drawControls(): void {
 }
 
 export function startTopBar(): void {
-  radioButton.setAttribute('popovertarget', POPOVER_ID);
   addTopBarButton(radioButton, { place: 10 });
   addTopBarButton(likeButton, { place: 20 });
   addTitleTag(tag);

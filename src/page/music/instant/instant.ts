@@ -3,7 +3,7 @@ import { isStreamName, streamName, stripExt, videoIdOf } from '../../../shared/t
 import { fillRadio, radioNow, startAutoplay } from './autoplay';
 import { startRadioPopover } from './autoplay-popover';
 import { autoplaySettings } from './autoplay-settings';
-import { drawControls, startTopBar } from './instant-controls';
+import { drawControls, radioButton, startTopBar } from './instant-controls';
 import { isLiked, like } from './instant-likes';
 import { listen, playList } from './instant-play';
 import { infoForLink, playLink } from './pasted-links';
@@ -32,8 +32,8 @@ export function startInstantPlay(): void {
     infoForLink,
   };
   startStreamOnly();
-  startRadioPopover(drawControls);
   startTopBar();
+  startRadioPopover(radioButton, drawControls);
   startAutoplay();
   startPreparing();
   startFeedback(drawControls);

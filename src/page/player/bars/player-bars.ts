@@ -16,7 +16,6 @@ import {
   previousIcon,
   repeatIcon,
   shuffleIcon,
-  volumeIcon,
 } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { type PlayingState, servedSource } from '../playback/sources';
@@ -25,7 +24,7 @@ import { onPlayingChange } from '../playback/what-plays';
 import { cycleRepeatMode, toggleShuffle } from '../queue/queue';
 import { drawProgress } from './progress';
 import { makeSeekable } from './seek';
-import { setupVolumeDrag, syncVolumeSlider } from './volume';
+import { syncVolumeSlider } from './volume';
 
 /** Shows on a play button what a press does. */
 export function drawPlayButton(button: HTMLElement, playing: boolean): void {
@@ -94,9 +93,6 @@ const topBar = html`
       <div class="seek" id="dtbSeek" data-click="stay"><div class="seek-fill" id="dtbSeekFill"></div></div>
       <span class="time" id="dtbTimeTotal">0:00</span>
     </div>
-  </div>
-  <div class="dtb-volume-row" title="Lautstärke">
-    ${volumeIcon}<div class="seek" id="dtbVolume"><div class="seek-fill" id="dtbVolumeFill"></div></div>
   </div>`;
 
 const narrowBar = html`
@@ -144,7 +140,6 @@ export function startPlayerBars(): void {
   byId('dtbPlayer').append(topBarActions);
   makeSeekable(byId('npSeek'), byId('npSeekFill'));
   makeSeekable(byId('dtbSeek'), byId('dtbSeekFill'));
-  setupVolumeDrag(byId('dtbVolume'));
   void syncVolumeSlider();
   onPlayingChange(() => {
     showSkipButtons();

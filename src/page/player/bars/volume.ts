@@ -4,6 +4,7 @@ import { haptic } from '../../core/haptic';
 import { API, provide, state } from '../../core/page';
 import { t } from '../../core/text';
 import { makeSlider } from '../../ui/controls/slider';
+import { volumeIcon, volumeLowIcon, volumeOffIcon } from '../../ui/markup/icons';
 import { servedSource } from '../playback/sources';
 
 declare module '../../core/page' {
@@ -19,6 +20,15 @@ provide(state, { currentVolumeLevel: 100, volumeDragging: false });
 const SETTLE_TIME = 400;
 const KEY_STEP = 5;
 const FILLS = ['fsVolumeFill', 'dtbVolumeFill'];
+const listeners: ((level: number) => void)[] = [];
+
+/** Calls back with the level that the sliders show, whoever set it. */
+export function onVolumeShown(listener: (level: number) => void): void {
+  listeners.push(listener);
+}
+
+export const iconOfVolume = (level: number) =>
+  level <= 0 ? volumeOffIcon : level < 50 ? volumeLowIcon : volumeIcon;
 
 export function setVolumeFill(percent: number): void {
   const shown = Math.min(100, Math.max(0, percent));
@@ -28,6 +38,7 @@ export function setVolumeFill(percent: number): void {
     fill.style.width = `${shown}%`;
     if (fill.parentElement) fill.parentElement.ariaValueNow = String(Math.round(shown));
   }
+  for (const listener of listeners) listener(shown);
 }
 
 export async function syncVolumeSlider(): Promise<void> {

@@ -4,10 +4,10 @@ import { haptic } from '../../core/haptic';
 import { t } from '../../core/text';
 import { makeSlider } from '../../ui/controls/slider';
 import { byId } from '../../ui/markup/elements';
-import { volumeIcon, volumeLowIcon, volumeOffIcon } from '../../ui/markup/icons';
 import { render } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
 import { closeByPressOutside } from '../../ui/overlays/press-outside';
+import { iconOfVolume } from '../bars/volume';
 
 let miniVolumeLevel = 100;
 /** Stays on for a moment after the release, so that a late report doesn't move the slider back. */
@@ -19,8 +19,7 @@ function draw(level: number): void {
   miniVolumeLevel = Math.min(100, Math.max(0, Math.round(level)));
   byId('mpVolumeSliderFill').style.width = `${miniVolumeLevel}%`;
   byId('mpVolumeSlider').ariaValueNow = String(miniVolumeLevel);
-  const icon = miniVolumeLevel <= 0 ? volumeOffIcon : miniVolumeLevel < 50 ? volumeLowIcon : volumeIcon;
-  render(byId('mpVolumeIcon'), icon);
+  render(byId('mpVolumeIcon'), iconOfVolume(miniVolumeLevel));
 }
 
 export function showReportedVolume(level: number): void {

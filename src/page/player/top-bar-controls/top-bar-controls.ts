@@ -1,2 +1,9 @@
-/** The top bar's volume with the mouse wheel, and the menu for the buttons that a narrow bar has no room for. */
-export function startTopBarControls(): void {}
+/** The top bar's volume, and the menu for the buttons that a narrow bar has no room for. */
+import './top-bar-controls.css';
+import { startOverflowMenu } from './overflow-menu';
+import { startVolumeButton } from './volume-button';
+
+export function startTopBarControls(): void {
+  startVolumeButton();
+  startOverflowMenu();
+}

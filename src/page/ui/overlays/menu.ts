@@ -42,14 +42,14 @@ export function openMenu(menu: HTMLElement, x: number, y: number, onClose: () =>
     },
     { signal },
   );
-  menu.addEventListener('keydown', (event) => walk(menu, event), { signal });
+  menu.addEventListener('keydown', (event) => walkMenu(menu, event), { signal });
   return open;
 }
 
 const entriesOf = (menu: HTMLElement) =>
   [...menu.querySelectorAll('button')].filter((entry) => !entry.disabled && entry.offsetParent !== null);
 
-function walk(menu: HTMLElement, event: KeyboardEvent): void {
+export function walkMenu(menu: HTMLElement, event: KeyboardEvent): void {
   const entries = entriesOf(menu);
   const current = entries.findIndex((entry) => entry.matches(':focus'));
   const next = { ArrowDown: current + 1, ArrowUp: current - 1, Home: 0, End: -1 }[event.key];

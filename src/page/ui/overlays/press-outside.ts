@@ -1,9 +1,18 @@
-/** Closes a menu or a popover by a press outside it. That press does nothing else: what lies under it doesn't notice. */
-export function closeByPressOutside(element: HTMLElement, close: () => void, signal: AbortSignal): void {
+/**
+ * Closes a menu or a popover by a press outside it, and outside the `others`. That press does nothing else: what lies
+ * under it doesn't notice.
+ */
+export function closeByPressOutside(
+  element: HTMLElement,
+  close: () => void,
+  signal: AbortSignal,
+  ...others: HTMLElement[]
+): void {
   window.addEventListener(
     'pointerdown',
     (press) => {
-      if (press.target instanceof Node && element.contains(press.target)) return;
+      const { target } = press;
+      if (target instanceof Node && [element, ...others].some((inside) => inside.contains(target))) return;
       close();
       // The other buttons open the menu of what lies there.
       if (press.button === 0) swallow(press);

@@ -1,0 +1,56 @@
+/** The top bar's volume: a button that shows how loud it is, takes the mouse wheel, and unfolds the slider. */
+
+import { state } from '../../core/page';
+import { unfoldFrom } from '../../frame/top-bar/bar-popover';
+import { addTopBarButton } from '../../frame/top-bar/top-bar';
+import { iconButton } from '../../ui/controls/icon-button';
+import { byId } from '../../ui/markup/elements';
+import { volumeIcon } from '../../ui/markup/icons';
+import { create, html } from '../../ui/markup/markup';
+import { redraw, redrawText } from '../../ui/markup/redraw';
+import { changeVolume, iconOfVolume, onVolumeShown, setupVolumeDrag, syncVolumeSlider } from '../bars/volume';
+
+const STEP = 5;
+
+/** Where a wheel's notch is one turn, a touchpad sends many small ones: pixels, and milliseconds between two swipes. */
+const NOTCH = 50;
+const PAUSE = 150;
+let turned = 0;
+let turnedAt = Number.NEGATIVE_INFINITY;
+
+function completesStep({ deltaY, timeStamp }: WheelEvent): boolean {
+  const begins = timeStamp - turnedAt > PAUSE;
+  turnedAt = timeStamp;
+  turned += deltaY;
+  if (!begins && Math.abs(turned) < NOTCH) return false;
+  turned = 0;
+  return true;
+}
+
+function turnVolume(event: WheelEvent): void {
+  event.preventDefault();
+  if (event.deltaY === 0 || !completesStep(event)) return;
+  changeVolume(state.currentVolumeLevel + (event.deltaY < 0 ? STEP : -STEP));
+}
+
+export function startVolumeButton(): void {
+  const button = iconButton('dtbVolBtn', 'Lautstärke (Mausrad zum Ändern)', volumeIcon);
+  const popover = create(
+    html`<div id="dtbVolPop">
+      <div class="dtb-volume-row"><div class="seek" id="dtbVolume" autofocus><div class="seek-fill" id="dtbVolumeFill"></div></div></div>
+      <div class="vol-pct"></div>
+    </div>`,
+  );
+  const percentage = popover.lastElementChild as HTMLElement;
+  addTopBarButton(button, { place: 0 });
+  unfoldFrom(button, popover, () => void syncVolumeSlider());
+  setupVolumeDrag(byId('dtbVolume'));
+  button.addEventListener('wheel', turnVolume);
+
+  const show = (level: number) => {
+    redraw(button, iconOfVolume(level));
+    redrawText(percentage, `${Math.round(level)} %`);
+  };
+  show(state.currentVolumeLevel);
+  onVolumeShown(show);
+}
