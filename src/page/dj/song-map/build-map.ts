@@ -1,5 +1,6 @@
 /** Maps a song beat by beat. Needs nothing of the page, so that it runs in a worker just as well. */
 import type { SongMapCue, SongMapSection, SongMaps } from '../../facades/dj';
+import { rounded } from '../analysis/measure/numbers';
 import { barsOf } from './bars';
 import { type Beat, hearBeats, isKick } from './beats';
 import { hearFrames } from './frame-curves';
@@ -37,7 +38,7 @@ export const buildMap: SongMaps['buildMap'] = (samples, rate, grid) => {
     beats = hearFrom(start);
   }
 
-  const off = Math.round(1000 * start) / 1000;
+  const off = rounded(start, 3);
   const sections = findSections(barsOf(beats));
   const gaps = sections.filter(hasKick).flatMap((section) => findGaps(section, beats));
   return {
@@ -48,9 +49,7 @@ export const buildMap: SongMaps['buildMap'] = (samples, rate, grid) => {
     shift,
     sections,
     gaps,
-    cues: sections.flatMap(({ s, type }) =>
-      isCue(type) ? [{ t: Math.round(100 * (off + s * bar)) / 100, type }] : [],
-    ),
+    cues: sections.flatMap(({ s, type }) => (isCue(type) ? [{ t: rounded(off + s * bar, 2), type }] : [])),
     k: toText(shownKicks(beats, sections, gaps)),
     s: toText(beats.map(({ sub }) => sub)),
     t: toText(beats.map(({ tail }) => tail)),

@@ -1,15 +1,6 @@
-/** The worker behind `buildAside`. */
-import { messageOf } from '../../../shared/message-of';
-import { buildMap } from './build-map';
-import type { MapAnswer, MapJob } from './map-thread';
+/** Fetches, decodes and maps a track away from the page's thread. */
+import { answerJob } from '../analysis/one-job-worker';
+import { mapTrack } from './map-track';
 
-const answer = (message: MapAnswer) => postMessage(message);
-
-addEventListener('message', ({ data: { samples, rate, grid } }: MessageEvent<MapJob>) => {
-  try {
-    answer({ map: buildMap(samples, rate, grid) });
-  } catch (failure) {
-    answer({ failure: messageOf(failure) });
-  }
-});
-answer({ map: null });
+answerJob(mapTrack);
+postMessage('ready');

@@ -1,5 +1,6 @@
 /** Names the parts of a song: intro, break, build-up, drop, main part and outro. */
 import type { SectionType, SongMapSection } from '../../facades/dj';
+import { rounded } from '../analysis/measure/numbers';
 import type { Bar } from './bars';
 import { meanOf } from './beats';
 import { findKickParts, type KickPart } from './kick-parts';
@@ -21,7 +22,7 @@ export function findSections(bars: readonly Bar[]): SongMapSection[] {
     e: end,
     type,
     raw,
-    en: Math.round(100 * Math.min(1, intensity)) / 100,
+    en: rounded(Math.min(1, intensity), 2),
   }));
 }
 

@@ -2,15 +2,10 @@
 import { messageOf } from '../../../shared/message-of';
 import type { TrackName } from '../../../shared/records';
 import type { SongMapRecord, SongMaps } from '../../facades/dj';
+import { inTurn } from '../analysis/track-turns';
 import { buildMap, MAP_VERSION } from './build-map';
-import { decodeTrack } from './decode-song';
-import { inTurn } from './in-turn';
+import { mapAside } from './map-aside';
 import { deleteAllMaps, deleteMap, readMap, storeMap } from './map-store';
-import { buildAside } from './map-thread';
-import { findGrid, gridOf } from './quick-grid';
-
-/** Samples in a second: enough for the highest sounds that count. */
-const RATE = 22_050;
 
 const maps = new Map<TrackName, SongMapRecord>();
 const pending = new Map<TrackName, Promise<SongMapRecord | null>>();
@@ -26,9 +21,9 @@ async function load(name: TrackName): Promise<SongMapRecord | null> {
 }
 
 async function make(name: TrackName, address: string): Promise<SongMapRecord | null> {
-  const samples = await decodeTrack(address, RATE);
-  const grid = gridOf(window.KavoronMixAnalyzer?.get(name)) ?? findGrid(samples, RATE);
-  const built = await buildAside({ samples, rate: RATE, grid });
+  const { bpm, beatOffset = 0 } = window.KavoronMixAnalyzer?.get(name) ?? {};
+  const grid = bpm && bpm > 40 ? { bpm, off: beatOffset } : null;
+  const built = await mapAside({ address: new URL(address, location.href).href, grid });
   if (!built) return null;
   const map = { ...built, name, at: Date.now() };
   maps.set(name, map);
