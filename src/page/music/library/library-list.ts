@@ -14,6 +14,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { filesToShow } from './library-order';
 import { isFavorite, likesLoaded } from './likes';
 import { trackText } from './track-text';
+import { warmFirst } from './warm-first';
 
 let list: GrowingList | undefined;
 let files: readonly LibraryFileRecord[] = [];
@@ -54,6 +55,7 @@ export async function drawLibrary(): Promise<void> {
   if (!toShow) return;
   files = toShow;
   state.libraryTracks = files.map(({ name }) => name);
+  warmFirst(state.libraryTracks);
   list?.show(files.length);
   redraw(byId('libraryNote'), files.length > 0 ? html`` : note());
 }
