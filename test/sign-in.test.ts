@@ -15,7 +15,7 @@ it('shows the next user nothing of the former one, even while the server is sile
   await main.locator('#authLoginEmail:focus').waitFor();
 
   await signIn(main, 'jonas');
-  await main.locator('#view-playlists').getByText('Küchenradio').waitFor();
+  await main.locator('#homePlaylists').getByText('Küchenradio').waitFor();
   await main.locator('#dtbPlayBtn').click();
   const seen = await main.locator('body').innerText();
   for (const trace of ['Lena', 'Abends am Fluss', song]) expect(seen).not.toContain(trace);

@@ -116,7 +116,7 @@ async function send(change: Change): Promise<void> {
 
 /** Runs while changes wait for the server to answer again. */
 let retry: Poll | undefined;
-const [FIRST_PAUSE, LONGEST_PAUSE] = [1000, 30_000];
+const [FIRST_PAUSE, LONGEST_PAUSE] = [1000, 10_000];
 let pause = FIRST_PAUSE;
 
 function nextPause(): number {

@@ -14,6 +14,7 @@ import {
 import { t } from '../../core/text';
 import { IS_MAIN_WINDOW } from '../../core/windows';
 import { setAuthStatus, showAuthGate } from './gate';
+import { markOutage, OUTAGE } from './outage-mark';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -36,6 +37,7 @@ async function askWho(): Promise<AuthUser | null | undefined> {
 
 /** Whether the user who is signed in was only remembered so far. */
 let isAssumed = false;
+let unmarkOutage: (() => void) | undefined;
 
 function assume(): boolean {
   const user = rememberedUser();
@@ -57,33 +59,40 @@ function checkAuthOnLoad(): Promise<void> {
   // Somebody may have signed in or out while a slow server was still answering.
   const isOpen = () => token === authToken() && (!state.currentAuthUser || isAssumed);
 
+  let poll: Poll | undefined;
   let isTold = false;
 
+  async function ask(): Promise<void> {
+    const user = await askWho();
+    if (!isOpen()) poll?.stop();
+    else if (user !== undefined) {
+      poll?.stop();
+      take(user);
+    } else if (assume()) unmarkOutage ??= markOutage(() => poll?.now());
+    else if (!isTold) {
+      isTold = true;
+      showAuthGate();
+      setAuthStatus(t(OUTAGE), 'error');
+    }
+  }
+
   return new Promise((goOn) => {
-    const poll = startPoll(
-      async () => {
-        const user = await askWho();
-        if (!isOpen()) poll.stop();
-        else if (user !== undefined) {
-          poll.stop();
-          take(user);
-        } else if (!assume() && !isTold) {
-          isTold = true;
-          sayOutage();
-        }
-        goOn();
-      },
-      { every: ASK_AGAIN },
-    );
-    asking = poll;
+    poll = asking = startPoll(() => ask().finally(goOn), { every: ASK_AGAIN });
     setTimeout(() => {
       if (isOpen() && assume()) goOn();
     }, PATIENCE);
   });
 }
 
-function take(user: AuthUser | null): void {
+/** The server has spoken, or the user is gone. */
+function endAssuming(): void {
   isAssumed = false;
+  unmarkOutage?.();
+  unmarkOutage = undefined;
+}
+
+function take(user: AuthUser | null): void {
+  endAssuming();
   if (user) {
     setAuthUser(user);
     page.hideAuthGate();
@@ -91,13 +100,8 @@ function take(user: AuthUser | null): void {
   else showAuthGate();
 }
 
-function sayOutage(): void {
-  showAuthGate();
-  setAuthStatus(t('Server nicht erreichbar – Kavoron versucht es weiter.'), 'error');
-}
-
 export function leave(): void {
-  isAssumed = false;
+  endAssuming();
   setAuthUser(null);
   page.closeAllPagePanels();
   showAuthGate();

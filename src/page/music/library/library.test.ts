@@ -2,7 +2,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { openEmptyPage } from '../../../../test/page';
 import type { TrackName } from '../../../shared/records';
-import type { RequestOptions } from '../../core/request';
+import { RequestFailed, type RequestOptions } from '../../core/request';
 import type { LibraryFileRecord } from '../../server/library-files';
 
 type Modules = typeof import('./library') &
@@ -176,19 +176,29 @@ it('puts a song back when the server refuses, and drops likes that were read bef
 it('shows the next account nothing of the former one, and sends nothing for it', async () => {
   await page.refreshLibrary(true);
   await settled();
-  beforeAnswer = () => new Promise((resolve) => setTimeout(resolve, 10));
+  const search = document.getElementById('librarySearch') as HTMLInputElement;
+  search.value = 'alm';
+  search.dispatchEvent(new Event('input', { bubbles: true }));
+  beforeAnswer = async () => {
+    throw new RequestFailed('offline');
+  };
   void modules.toggleFavorite('Zebra - Alm.mp3');
-  void modules.toggleFavorite('Amsel - Zug.mp3');
-  await Promise.resolve();
-  modules.setAuthUser(null);
-  modules.setAuthUser({ id: 2, name: 'Jonas', email: '' });
-  [files, likes] = [[], []];
   await settled();
-  expect([shown(), state.libraryRawFiles, state.favoritesCache]).toEqual([[], [], []]);
+  modules.setAuthUser(null);
+  sent = [];
+  beforeAnswer = async () => {};
+  [files, likes] = [[], []];
+  modules.setAuthUser({ id: 2, name: 'Jonas', email: '' });
+  await settled();
+  expect([shown(), state.libraryRawFiles, state.favoritesCache, search.value]).toEqual([[], [], [], '']);
   await page.refreshLibrary(true);
   await settled();
-  expect(sent).toHaveLength(1);
+  expect(sent).toEqual([]);
   expect(note()).toContain('Noch keine Lieblingssongs');
+
+  modules.setAuthUser({ id: 1, name: 'Lena', email: '' });
+  await settled();
+  expect(sent).toEqual([['/api/playlists/remove_track', { name: 'Favoriten', track: 'Zebra - Alm.mp3' }]]);
 });
 
 it('likes all files in pieces, the oldest first, and offers the rest again after a failure', async () => {

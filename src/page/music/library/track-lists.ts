@@ -115,7 +115,10 @@ async function sendOrder(list: string, isTheirs: () => boolean): Promise<ReplyRe
   if (!isTheirs()) return { ok: false, unanswered: true };
   const sent = openChanges(list);
   const wanted = sent.reduce(apply, found.tracks as Tracks);
-  const { result, changed } = await changes.during(() => API.setPlaylistTracks(list, wanted));
+  const { result, changed } = await changes.during<ReplyRecord>(async () =>
+    // An earlier order may have taken this one along.
+    wanted === found.tracks ? { ok: true } : API.setPlaylistTracks(list, wanted),
+  );
   if (result.ok) holdTracks(list, wanted);
   // What the user has changed meanwhile may have come first, and be overwritten.
   for (const change of [...changed, ...openChanges(list)]) {

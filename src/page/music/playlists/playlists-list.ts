@@ -12,6 +12,7 @@ import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { ensureLibraryMeta } from '../library/library-copy';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
+import { holdTracks } from '../library/track-lists';
 import { changePlaylists, has } from './playlist-changes';
 import { createPreviews, markOf, showCover } from './playlist-previews';
 import { changeHeld, heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
@@ -92,6 +93,7 @@ provide(page, {
     creating = false;
     if (ok) {
       if (field.value.trim() === name) field.value = '';
+      holdTracks(name, []);
       changeHeld((held) => [...held, { name, count: 0, is_public: false }]);
     } else page.showToast(error ?? t('Playlist konnte nicht erstellt werden'));
     await page.refreshPlaylists();

@@ -56,7 +56,8 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-beforeEach(() => {
+beforeEach(async () => {
+  await modules.tracksSent(['Rock', 'Pop']);
   page.closePlaylistDetail();
   [answers, told] = [[], []];
   modules.provide(page, {
@@ -214,6 +215,26 @@ describe('an open playlist', () => {
     document.querySelector<HTMLElement>('#playlistNote .btn')?.click();
     await vi.waitFor(() => expect(drawn()).toBe('A'));
   });
+});
+
+it('makes one playlist however often the button is pressed, and says that it works', async () => {
+  const lift = server.fault('POST /api/playlists/create', { delay: 50, cut: true });
+  const field = byId('newPlaylistName') as HTMLInputElement;
+  field.value = 'Neu';
+  const pressed = [page.createPlaylist(), page.createPlaylist()];
+  expect(document.querySelector('#view-playlists .busy')).not.toBeNull();
+  await Promise.all(pressed);
+  lift();
+  expect([playlists()['Neu'], field.value, told]).toEqual(['', '', []]);
+  expect(document.querySelector('#view-playlists .busy')).toBeNull();
+});
+
+it('closes the open playlist when another device has deleted it', async () => {
+  await page.openPlaylist('Rock');
+  music.playlists.delete('Rock');
+  document.querySelector('#view-playlists')?.classList.add('active');
+  await page.refreshPlaylists();
+  expect([byId('playlistDetail').hidden, told]).toEqual([true, ['Diese Playlist gibt es nicht mehr']]);
 });
 
 it('likes the downloaded files once, the oldest first, and tries again after a failure', async () => {

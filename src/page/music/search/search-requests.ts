@@ -1,14 +1,7 @@
 /** Asks for everything that the search shows; answers to an older text are dropped. */
 import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
-import {
-  lacksRoute,
-  mayWorkLater,
-  type Reply,
-  type ReplyRecord,
-  requestQuietly,
-  route,
-} from '../../core/request';
+import { lacksRoute, type Reply, type ReplyRecord, requestQuietly, route } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
@@ -39,7 +32,8 @@ const turn = createTurns();
 /** Whether the text is one to search for, and no link. */
 const isQuery = (text: string) => text.length >= SHORTEST && !isLink(text);
 
-const whyNot = ({ error }: ReplyRecord) => error || t('Server nicht erreichbar');
+const whyNot = ({ error, httpStatus }: ReplyRecord) =>
+  error || t(httpStatus ? 'Serverfehler' : 'Server nicht erreichbar');
 
 /** Whether something that shows is a failure. */
 export const hasFailed = () =>
@@ -154,7 +148,7 @@ async function readLink(link: typeof found.link): Promise<void> {
   Object.assign(link, { busy: false, info: info ?? { ok: false, error: t('Kavoron lädt noch …') } });
   if (!isShown()) return;
   draw();
-  if (!info || mayWorkLater(info))
+  if (!info || info.unanswered || (info.httpStatus ?? 0) >= 500)
     setTimeout(() => found.open && isShown() && void readLink(link), ASK_AGAIN);
 }
 
