@@ -93,8 +93,6 @@ function send(path: string, options: RequestOptions): Promise<Response> {
   const body = json === undefined ? bytes : JSON.stringify(json);
   const ends = [signal ?? [], timeLimit ? AbortSignal.timeout(timeLimit) : []].flat();
   const request: RequestInit = {
-    // The browser's cache would have equal requests wait for each other.
-    cache: 'no-store',
     ...rest,
     ...(ends.length > 0 && { signal: AbortSignal.any(ends) }),
     method: methodOf(options),
@@ -131,7 +129,8 @@ const isNobody = ({ ok, httpStatus, error }: ReplyRecord) => !ok && (httpStatus 
 
 async function askForRecord<Fields>(path: string, options: RequestOptions): Promise<Reply<Fields>> {
   const token = authToken();
-  const reply = await ask(path, options, async (response) => {
+  // The browser's cache would have equal requests wait for each other.
+  const reply = await ask(path, { cache: 'no-store', ...options }, async (response) => {
     const record = await response.json();
     if (!(record instanceof Object) || Array.isArray(record))
       throw new SyntaxError('The answer is no record');

@@ -119,7 +119,7 @@ let checked = '';
 
 /** A refusal may be about something else: the server is asked, once for all the polls that are refused. */
 async function checkToken(token: string): Promise<void> {
-  if (!state.currentAuthUser || token !== authToken() || token === checked) return;
+  if (!state.currentAuthUser || isAssumed || token !== authToken() || token === checked) return;
   checked = token;
   const user = await askWho();
   setTimeout(

@@ -14,9 +14,10 @@ import { redraw } from '../../ui/markup/redraw';
 import { filesToShow } from './library-order';
 import { isFavorite, likesLoaded } from './likes';
 import { trackText } from './track-text';
-import { warmFirst } from './warm-first';
+import { createWarming } from './warm-first';
 
 let list: GrowingList | undefined;
+const warmFirst = createWarming();
 let files: readonly LibraryFileRecord[] = [];
 /** Why nothing could be loaded. */
 let problem: string | undefined;

@@ -100,6 +100,26 @@ it.each<[mode: 'likes' | 'files', sorts: ('name' | 'duration' | 'date')[], query
   expect(note()).toBe(titles.length ? '' : 'Keine Treffer');
 });
 
+it('has the first songs prepared whenever others are drawn', async () => {
+  const warm = vi.fn();
+  Object.assign(window, { KavoronSofort: { warm } });
+  await page.refreshLibrary(true);
+  modules.setLibrarySort('name');
+  await new Promise((resolve) => setTimeout(resolve, 350));
+  expect(warm).toHaveBeenLastCalledWith([likes[2], likes[1], likes[0]]);
+  Reflect.deleteProperty(window, 'KavoronSofort');
+});
+
+it('asks anew for what the server told a moment ago only when something has changed it', async () => {
+  const asks = vi.spyOn(page, 'request');
+  const asked = () => asks.mock.calls.filter(([path]) => path === '/api/library').length;
+  await page.refreshLibrary(true);
+  await page.refreshLibrary(true);
+  expect(asked()).toBe(1);
+  await page.refreshLibrary();
+  expect(asked()).toBe(2);
+});
+
 it('shows the device’s copy at once, and then in place what the server has', async () => {
   await page.refreshLibrary(true);
   await settled();

@@ -2,12 +2,14 @@
 import type { TrackName } from '../../../shared/records';
 
 const COUNT = 16;
-/** While somebody types into the filter, only the last list counts. */
+/** While somebody types into a filter, only the last list counts. */
 const REST = 300;
-let resting: ReturnType<typeof setTimeout> | undefined;
 
-/** Call it wherever the drawn tracks change. */
-export function warmFirst(tracks: readonly TrackName[]): void {
-  clearTimeout(resting);
-  resting = setTimeout(() => window.KavoronSofort?.warm(tracks.slice(0, COUNT)), REST);
+/** Returns what to call with the tracks of one list wherever others are drawn. */
+export function createWarming(): (tracks: readonly TrackName[]) => void {
+  let resting: ReturnType<typeof setTimeout> | undefined;
+  return (tracks) => {
+    clearTimeout(resting);
+    resting = setTimeout(() => window.KavoronSofort?.warm(tracks.slice(0, COUNT)), REST);
+  };
 }

@@ -13,7 +13,7 @@ import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { trackDurationSecondsFor } from '../library/track-facts';
 import { heldTracks } from '../library/track-lists';
-import { warmFirst } from '../library/warm-first';
+import { createWarming } from '../library/warm-first';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -59,6 +59,7 @@ export function noteProblem(text: string | undefined): void {
 }
 
 let list: GrowingList | undefined;
+const warmFirst = createWarming();
 
 provide(page, {
   renderPlaylistDetailTracks() {

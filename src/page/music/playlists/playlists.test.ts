@@ -217,6 +217,18 @@ describe('an open playlist', () => {
   });
 });
 
+it('removes one track by a double click, not also the one that follows', async () => {
+  await page.openPlaylist('Rock');
+  for (const detail of [1, 2]) {
+    document
+      .querySelector('#playlistTracks [data-click^="remove"]')
+      ?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  }
+  await vi.waitFor(() => expect(playlists()['Rock']).toBe('B'));
+  await modules.tracksSent(['Rock']);
+  expect(playlists()['Rock']).toBe('B');
+});
+
 it('makes one playlist however often the button is pressed, and says that it works', async () => {
   const lift = server.fault('POST /api/playlists/create', { delay: 50, cut: true });
   const field = byId('newPlaylistName') as HTMLInputElement;

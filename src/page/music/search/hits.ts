@@ -122,6 +122,7 @@ export function linkBox({ url, info }: SearchState['link']): Markup {
       <span class="row-text no-i18n"><span class="ks-top-title">${title}</span><span class="row-sub">${below}</span></span>${rest}</div>`;
 
   if (!info) return box(t('Link wird gelesen …'), url, html`<i class="spinner"></i>`);
+  if (info.unanswered) return box(t('Server nicht erreichbar'), url);
   if (!info.ok) return box(t('Link nicht abspielbar'), info.error ? t(info.error) : url);
   if (info.kind === 'playlist') {
     return box(

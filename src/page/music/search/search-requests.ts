@@ -1,6 +1,6 @@
 /** Asks for everything that the search shows; answers to an older text are dropped. */
 import type { TrackName } from '../../../shared/records';
-import { API, page, state } from '../../core/page';
+import { API, state } from '../../core/page';
 import { lacksRoute, type Reply, type ReplyRecord, requestQuietly, route } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
@@ -32,8 +32,8 @@ const turn = createTurns();
 /** Whether the text is one to search for, and no link. */
 const isQuery = (text: string) => text.length >= SHORTEST && !isLink(text);
 
-const whyNot = ({ error, httpStatus }: ReplyRecord) =>
-  error || t(httpStatus ? 'Serverfehler' : 'Server nicht erreichbar');
+const whyNot = ({ error, httpStatus, unanswered }: ReplyRecord) =>
+  error || t(httpStatus && !unanswered ? 'Serverfehler' : 'Server nicht erreichbar');
 
 /** Whether something that shows is a failure. */
 export const hasFailed = () =>
@@ -72,7 +72,7 @@ async function runRemote(isCurrent: () => boolean): Promise<void> {
     hits(API.discoverAlbums(q)),
     hits(
       withList(
-        page.request<{ artists: ArtistHitRecord[] }>(route`/api/foryou/search_artists?q=${q}`),
+        requestQuietly<{ artists: ArtistHitRecord[] }>(route`/api/foryou/search_artists?q=${q}`),
         'artists',
       ),
     ),
@@ -102,7 +102,8 @@ function searchLibrary(): void {
   if (all.length === 0 && !libraryFetched) {
     libraryFetched = true;
     void ensureLibraryMeta(true).then(() => {
-      searchLibrary();
+      libraryFetched = state.libraryMetaLoaded;
+      if (libraryFetched) searchLibrary();
       draw();
     });
   }

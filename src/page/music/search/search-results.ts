@@ -128,12 +128,11 @@ const CONTENT: Record<Tab, () => Block[]> = {
 function hits(): Block[] {
   const { q, tab, tracks, loading, problem } = found;
   const content = CONTENT[tab]();
-  const waits = loading && tracks.length === 0 && tab !== 'lib' && tab !== 'sc' && tab !== 'yt';
+  const lacksTracks = tracks.length === 0 && tab !== 'lib' && tab !== 'sc' && tab !== 'yt';
   // In the place of the tracks, so that what is there already stays where it is when they come.
-  if (waits) content.unshift(placeholders(5));
-  if (content.length === 0 && !loading) {
-    content.push(problem && tab !== 'lib' ? waitingNote(problem) : note(tf('Keine Treffer für „{0}“', q)));
-  }
+  if (loading && lacksTracks) content.unshift(placeholders(5));
+  if (!loading && lacksTracks && problem) content.push(waitingNote(problem));
+  else if (!loading && content.length === 0) content.push(note(tf('Keine Treffer für „{0}“', q)));
   return [...content, queryRow(q)];
 }
 
