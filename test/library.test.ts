@@ -39,6 +39,14 @@ test('10,000 songs scroll to their end, with rows and covers only near the visib
   expect(covers.size).toBeLessThan(60);
   await page.keyboard.press('Enter');
   await expect.poll(() => last.getAttribute('class')).toContain('playing');
+
+  const place = () => page.locator('#views').evaluate((views) => views.scrollTop);
+  const left = await place();
+  await page.locator('.tab-btn[data-view="playlists"]').click();
+  expect(await place()).toBe(0);
+  await openLibrary(page);
+  expect(await place()).toBe(left);
+  await rows(page).getByText('Morgenlied').last().waitFor();
 });
 
 test('names of any kind are plain text in rows of one height, and files are renamed and deleted', async () => {

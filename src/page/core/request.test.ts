@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from './page';
 import { RequestFailed, type RequestOptions, requestBytes, requestQuietly, serverModule } from './request';
-import { storeToken } from './session';
+import { onRefusedToken, storeToken } from './session';
 import '../ui/notices/failures';
 
 const server = vi.fn<(path: string, request: RequestInit) => Promise<Response>>();
@@ -59,6 +59,35 @@ it.each([
   expect(document.querySelectorAll('#kavErrToasts .toast')).toHaveLength(1);
 });
 
+it('asks once for all who ask the same meanwhile, but anew after a change', async () => {
+  const waiting: ((response: Response) => void)[] = [];
+  server.mockImplementation(() => new Promise((resolve) => waiting.push(resolve)));
+  const answer = (name: string) => waiting.shift()?.(new Response(JSON.stringify({ ok: true, name })));
+  const both = [page.request('/api/x'), page.request('/api/x')];
+  expect(waiting).toHaveLength(1);
+  const change = page.request('/api/y', { json: {} });
+  waiting.pop()?.(new Response('{"ok":true}'));
+  await change;
+  const later = page.request('/api/x');
+  answer('old');
+  answer('new');
+  expect(await Promise.all([...both, later])).toMatchObject([
+    { name: 'old' },
+    { name: 'old' },
+    { name: 'new' },
+  ]);
+});
+
+it('tells that the stored token is refused, not one that a request brings along', async () => {
+  const refused = vi.fn();
+  onRefusedToken(refused);
+  answers(401, '{"ok":false}');
+  await page.request('/api/auth/login', { json: {}, token: null });
+  expect(refused).not.toHaveBeenCalled();
+  await page.request('/api/x');
+  expect(refused).toHaveBeenCalledExactlyOnceWith('abc');
+});
+
 it('leaves an abort an abort, which nobody is told', async () => {
   server.mockImplementation((_, { signal }) => Promise.reject(signal?.reason));
   await expect(page.request('/api/x', { signal: AbortSignal.abort() })).rejects.toMatchObject({
@@ -100,6 +129,9 @@ it('fetches bytes, and fails when the server refuses them', async () => {
 
 it('says nothing of a quiet request that failed, or what the caller says', async () => {
   answers(0);
-  expect(await requestQuietly('/api/x')).toEqual({ ok: false, httpStatus: 0 });
+  expect(await requestQuietly('/api/x')).toEqual({ ok: false, httpStatus: 0, unanswered: true });
+  answers(404, 'Not Found');
+  expect(await requestQuietly('/api/x')).toEqual({ ok: false, httpStatus: 404 });
+  answers(0);
   expect(await requestQuietly('/api/x', {}, 'Netzwerkfehler')).toMatchObject({ error: 'Netzwerkfehler' });
 });

@@ -14,7 +14,7 @@
  */
 import { messageOf } from '../../shared/message-of';
 import { page, provide } from './page';
-import { authToken } from './session';
+import { authToken, tellRefusedToken } from './session';
 import { upload } from './upload';
 
 /** What every route answers; `error` is a German text for the user. */
@@ -23,12 +23,16 @@ export interface ReplyRecord {
   error?: string;
   /** The answer's HTTP status; 0 when the server gave none. Missing where no server was asked. */
   httpStatus?: number;
+  /** Stands in place of an answer that didn't come or can't be read: the server may have done it all the same. */
+  unanswered?: true;
 }
 /** A server's answer may lack any field. */
 export type Reply<Fields = unknown> = ReplyRecord & Partial<Fields>;
 
 /** `signal` aborts the request; with `keepalive` it outlives the page. */
 export interface RequestOptions extends Pick<RequestInit, 'signal' | 'keepalive' | 'cache'> {
+  /** After so many milliseconds the request fails, as if there were no connection. */
+  timeLimit?: number;
   /** GET without a body, POST with one, unless given. */
   method?: 'GET' | 'POST' | 'DELETE';
   /** Sent as JSON. */
@@ -81,12 +85,17 @@ export function route(strings: TemplateStringsArray, ...values: (string | number
   return String.raw({ raw: strings }, ...values.map((value) => encodeURIComponent(value)));
 }
 
+const methodOf = ({ method, json, bytes }: RequestOptions) =>
+  method ?? (json === undefined && bytes === undefined ? 'GET' : 'POST');
+
 function send(path: string, options: RequestOptions): Promise<Response> {
-  const { method, json, bytes, headers, token, onProgress, ...rest } = options;
+  const { method: _, json, bytes, headers, token, onProgress, timeLimit, signal, ...rest } = options;
   const body = json === undefined ? bytes : JSON.stringify(json);
+  const ends = [signal ?? [], timeLimit ? AbortSignal.timeout(timeLimit) : []].flat();
   const request: RequestInit = {
     ...rest,
-    method: method ?? (body === undefined ? 'GET' : 'POST'),
+    ...(ends.length > 0 && { signal: AbortSignal.any(ends) }),
+    method: methodOf(options),
     headers: {
       ...(token === undefined ? authHeader() : token !== null && { Authorization: `Bearer ${token}` }),
       ...(json !== undefined && { 'Content-Type': 'application/json' }),
@@ -114,14 +123,50 @@ async function ask<Answer>(
   }
 }
 
+/** By this text too the server says that a sign-in is no longer valid. */
+const NOBODY = 'Nicht angemeldet';
+const isNobody = ({ ok, httpStatus, error }: ReplyRecord) => !ok && (httpStatus === 401 || error === NOBODY);
+
+async function askForRecord<Fields>(path: string, options: RequestOptions): Promise<Reply<Fields>> {
+  const token = authToken();
+  // The browser's cache would have equal requests wait for each other.
+  const reply = await ask(path, { cache: 'no-store', ...options }, async (response) => {
+    const record = await response.json();
+    if (!(record instanceof Object) || Array.isArray(record))
+      throw new SyntaxError('The answer is no record');
+    return { ...record, httpStatus: response.status };
+  });
+  if (options.token === undefined && isNobody(reply)) tellRefusedToken(token);
+  return reply;
+}
+
+/** What is being asked, by token and path: who asks for the same meanwhile gets the same answer. */
+const running = new Map<string, Promise<ReplyRecord>>();
+/** One that takes longer may never be answered. */
+const LONGEST_SHARED = 10_000;
+
+function share(path: string): Promise<ReplyRecord> {
+  const key = `${authToken()} ${path}`;
+  const same = running.get(key);
+  if (same) return same;
+  const request = askForRecord(path, {});
+  const forget = () => running.get(key) === request && running.delete(key);
+  running.set(key, request);
+  request.then(forget, forget);
+  setTimeout(forget, LONGEST_SHARED);
+  return request;
+}
+
 provide(page, {
-  request: (path, options = {}) =>
-    ask(path, options, async (response) => {
-      const reply = await response.json();
-      if (!(reply instanceof Object) || Array.isArray(reply))
-        throw new SyntaxError('The answer is no record');
-      return { ...reply, httpStatus: response.status };
-    }),
+  async request<Fields>(path: string, options: RequestOptions = {}) {
+    if (Object.keys(options).length === 0) return { ...(await share(path)) } as Reply<Fields>;
+    try {
+      return await askForRecord<Fields>(path, options);
+    } finally {
+      // After a change, what was asked before it may be out of date.
+      if (methodOf(options) !== 'GET') running.clear();
+    }
+  },
 });
 
 /** Fails like `page.request`, and also when the server refuses. */
@@ -132,11 +177,12 @@ export function requestBytes(path: string, options: RequestOptions = {}): Promis
   });
 }
 
-/** The answer in place of one that didn't come. */
-const refusal = (failure: unknown) => ({
-  ok: false,
-  httpStatus: failure instanceof RequestFailed ? failure.status : 0,
-});
+/** The answer in place of one that didn't come. An error page that blames the request is a refusal. */
+function refusal(failure: unknown) {
+  const httpStatus = failure instanceof RequestFailed ? failure.status : 0;
+  const isRefused = httpStatus >= 400 && httpStatus < 500;
+  return { ok: false, httpStatus, ...(!isRefused && { unanswered: true as const }) };
+}
 
 /** `error` is the text for the user when no answer comes. */
 export async function requestQuietly<Fields = unknown>(
@@ -153,6 +199,13 @@ export async function requestQuietly<Fields = unknown>(
 
 /** Whether the server doesn't know the route, because it is older than this program. Callers then do without it. */
 export const lacksRoute = ({ httpStatus }: ReplyRecord) => httpStatus === 404 || httpStatus === 405;
+
+/** Statuses that say nothing of what was asked: nobody is signed in, or the server is busy or away. */
+const NOT_NOW = [401, 429, 502, 503, 504];
+
+/** Whether the same request may succeed later, without the user doing anything about it. */
+export const mayWorkLater = ({ ok, unanswered, httpStatus = 0 }: ReplyRecord) =>
+  !ok && (unanswered === true || NOT_NOW.includes(httpStatus));
 
 const UNREACHABLE = 'Server nicht erreichbar';
 

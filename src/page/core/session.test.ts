@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type AuthUser, onSignInChange, onUserChange, perUser, setAuthUser } from './session';
-import { createTurns, sameUser } from './turns';
+import { createReading, createTurns, sameUser } from './turns';
 
 const user = (id: number): AuthUser => ({ id, name: `user ${id}`, email: `${id}@example.org` });
 
@@ -40,6 +40,28 @@ it('drops answers after a newer request and for a user who is gone, not after a 
   expect([second(), isTheirs()]).toEqual([true, true]);
   setAuthUser(user(2));
   expect([second(), isTheirs()]).toEqual([false, false]);
+});
+
+it('takes the first good answer of a reading, and none older than that or for a user who is gone', async () => {
+  setAuthUser(user(1));
+  const answers: ((answer: { ok: boolean; list?: string }) => void)[] = [];
+  const taken: unknown[] = [];
+  const read = createReading<{ ok: boolean; list?: string }>(
+    () => new Promise((resolve) => answers.push(resolve)),
+    ({ list }) => taken.push(list),
+  );
+  const replies = ['a', 'b', 'c', 'd'].map(read);
+  answers[0]?.({ ok: false });
+  answers[2]?.({ ok: true, list: 'c' });
+  answers[1]?.({ ok: true, list: 'b' });
+  answers[3]?.({ ok: true, list: 'd' });
+  // The first has no good answer of its own.
+  expect((await Promise.all(replies)).map(({ list }) => list)).toEqual(['d', 'b', 'c', 'd']);
+  expect(taken).toEqual(['c', 'd']);
+  const late = read();
+  setAuthUser(user(2));
+  answers[4]?.({ ok: true, list: 'e' });
+  expect([(await late).ok, taken]).toEqual([false, ['c', 'd']]);
 });
 
 it('knows after a restart who was there last', async () => {

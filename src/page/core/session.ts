@@ -1,6 +1,6 @@
 /** Who is signed in, and what everybody does when that changes. */
 import { provide, state } from './page';
-import { readText, writeText } from './storage';
+import { readJson, readText, writeJson, writeText } from './storage';
 
 export interface AuthUser {
   id: number;
@@ -17,6 +17,7 @@ declare module './page' {
 provide(state, { currentAuthUser: null });
 
 const TOKEN_KEY = 'kavoron_auth_token';
+const USER_KEY = 'kavoron_auth_user';
 
 /** The sign-in token, read afresh each time, since another window may have signed in; empty when signed out. */
 export function authToken(): string {
@@ -25,6 +26,24 @@ export function authToken(): string {
 
 export function storeToken(token: string | null): void {
   writeText(TOKEN_KEY, token);
+  writeText(USER_KEY, null);
+}
+
+/** Whose the stored token is, as far as the device remembers: for a start without the server. */
+export function rememberedUser(): AuthUser | undefined {
+  const user = authToken() ? readJson(USER_KEY) : undefined;
+  return user instanceof Object && 'id' in user && 'name' in user ? (user as AuthUser) : undefined;
+}
+
+const refusedListeners: ((token: string) => void)[] = [];
+
+/** Calls back, perhaps many times, when the server answers as if the stored token were nobody's. */
+export function onRefusedToken(listener: (token: string) => void): void {
+  refusedListeners.push(listener);
+}
+
+export function tellRefusedToken(token: string): void {
+  for (const listener of refusedListeners) listener(token);
 }
 
 /** Calls back when another window has signed somebody in or out. */
@@ -88,6 +107,7 @@ function takeOver({ id }: AuthUser): boolean {
 export function setAuthUser(user: AuthUser | null): void {
   const isSame = user?.id === state.currentAuthUser?.id;
   state.currentAuthUser = user;
+  if (user) writeJson(USER_KEY, user);
   if (isSame) return;
   for (const drop of drops) drop();
   if (user && takeOver(user)) for (const listener of userListeners) listener();

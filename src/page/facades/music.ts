@@ -1,5 +1,6 @@
 /** What the library, search, instant play, albums, artists, radio and uploads offer the rest of the page. */
 import type { TrackName } from '../../shared/records';
+import type { ReplyRecord } from '../core/request';
 import type { MovedFiles } from '../music/files-to-likes/thanks';
 import type { SearchState } from '../music/search/search-state';
 
@@ -14,9 +15,7 @@ export interface InstantPlayEntry {
 }
 
 /** What the server says of a pasted link. */
-export interface LinkInfo {
-  ok: boolean;
-  error?: string;
+export interface LinkInfo extends ReplyRecord {
   kind?: 'track' | 'playlist';
   artist?: string;
   title?: string;

@@ -1,6 +1,7 @@
 /** Playlists; none of these operations fails. */
 import type { TrackName } from '../../shared/records';
 import { requestQuietly, route } from '../core/request';
+import { CHANGE_TIME, LONG_CHANGE_TIME } from './changes';
 import { withList } from './replies';
 
 export interface PlaylistRecord {
@@ -10,7 +11,8 @@ export interface PlaylistRecord {
   is_public: boolean;
 }
 
-const change = (action: string, json: object) => requestQuietly(`/api/playlists/${action}`, { json });
+const change = (action: string, json: object, timeLimit = CHANGE_TIME) =>
+  requestQuietly(`/api/playlists/${action}`, { json, timeLimit });
 
 export const playlistOperations = {
   getPlaylists: () =>
@@ -22,8 +24,9 @@ export const playlistOperations = {
   addToPlaylist: (name: string, track: TrackName) => change('add_track', { name, track }),
   removeFromPlaylist: (name: string, track: TrackName) => change('remove_track', { name, track }),
   /** Gives the playlist these tracks in this order. */
-  setPlaylistTracks: (name: string, tracks: readonly TrackName[]) => change('set_tracks', { name, tracks }),
+  setPlaylistTracks: (name: string, tracks: readonly TrackName[]) =>
+    change('set_tracks', { name, tracks }, LONG_CHANGE_TIME),
   addTracksToPlaylistBulk: (name: string, tracks: readonly TrackName[]) =>
-    change('add_tracks_bulk', { name, tracks }),
+    change('add_tracks_bulk', { name, tracks }, LONG_CHANGE_TIME),
   publishPlaylist: (name: string, isPublic: boolean) => change('publish', { name, public: isPublic }),
 };

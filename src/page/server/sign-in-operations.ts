@@ -41,7 +41,7 @@ export const signInOperations = {
 
   async authMe(): Promise<Reply<{ user: AuthUser }>> {
     if (!authToken()) return { ok: false, error: 'Nicht angemeldet' };
-    return page.request('/api/auth/me');
+    return page.request('/api/auth/me', { timeLimit: 15_000 });
   },
 
   authForgotPassword: (email: string) =>

@@ -102,7 +102,7 @@ function sending(send: () => Promise<void>): Action {
   };
 }
 
-/** What the forms' buttons do; a failure is left to the page's failure display. */
+/** What the forms' buttons do. */
 export interface Senders {
   login(): Promise<void>;
   register(): Promise<void>;

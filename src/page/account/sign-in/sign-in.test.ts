@@ -1,7 +1,16 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { API, page, provide, state, wrap } from '../../core/page';
-import { type AuthUser, authToken, onUserChange, setAuthUser, storeToken } from '../../core/session';
+import { RequestFailed } from '../../core/request';
+import {
+  type AuthUser,
+  authToken,
+  onUserChange,
+  setAuthUser,
+  storeToken,
+  tellRefusedToken,
+} from '../../core/session';
+import { startSidebar } from '../../frame/sidebar/sidebar';
 import { byId } from '../../ui/markup/elements';
 import { startSignIn } from './sign-in';
 
@@ -22,12 +31,12 @@ async function send(form: string, ...texts: string[]): Promise<void> {
 }
 
 beforeEach(() => {
-  document.body.innerHTML = '<div id="authGate"></div><b id="sidebarAccount"></b>';
+  document.body.innerHTML = '<div id="authGate"></div><nav id="sidebar"></nav><b id="sidebarAccount"></b>';
   provide(API, {
     authLogin: async () => ({ ok: true, user: user(1) }),
     authLogout: async () => ({ ok: true }),
   });
-  provide(page, { closeAllPagePanels: vi.fn() });
+  provide(page, { closeAllPagePanels: vi.fn(), showToast: vi.fn() });
   setAuthUser(null);
   startSignIn();
 });
@@ -117,5 +126,67 @@ it('ignores a late answer about the stored token once somebody has signed in', a
   await send('authLoginForm', 'a', 'b');
   answer({ ok: false });
   await check;
+  expect([isShown(), state.currentAuthUser?.id]).toEqual([false, 1]);
+});
+
+describe('without an answer who is signed in', () => {
+  const outage = new RequestFailed('offline');
+  let me: () => Promise<{ ok: boolean; user?: AuthUser; httpStatus?: number }>;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    startSidebar();
+    provide(API, { authMe: () => me() });
+    storeToken('abc');
+  });
+  afterEach(() => void vi.useRealTimers());
+
+  it('shows the page to whom the device remembers, and asks until the server knows better', async () => {
+    setAuthUser(user(7));
+    setAuthUser(null);
+    me = () => Promise.reject(outage);
+    await page.checkAuthOnLoad();
+    expect([isShown(), state.currentAuthUser?.id, document.querySelector('#outageMark') !== null]).toEqual([
+      false,
+      7,
+      true,
+    ]);
+    me = async () => ({ ok: false, httpStatus: 401 });
+    await vi.advanceTimersByTimeAsync(5000);
+    expect([isShown(), state.currentAuthUser, status(), document.querySelector('#outageMark')]).toEqual([
+      true,
+      null,
+      'Deine Anmeldung ist abgelaufen. Bitte melde dich neu an.',
+      null,
+    ]);
+  });
+
+  it('waits only a moment for a slow server', async () => {
+    setAuthUser(user(7));
+    setAuthUser(null);
+    me = () => new Promise((resolve) => setTimeout(resolve, 3000, { ok: true, user: user(7) }));
+    const check = page.checkAuthOnLoad();
+    await vi.advanceTimersByTimeAsync(1000);
+    await check;
+    expect([isShown(), state.currentAuthUser?.id]).toEqual([false, 7]);
+  });
+
+  it('says what is wrong where the device remembers nobody, and goes on when the server answers', async () => {
+    me = async () => ({ ok: false, httpStatus: 502 });
+    await page.checkAuthOnLoad();
+    expect([isShown(), status()]).toEqual([true, 'Server nicht erreichbar – Kavoron versucht es weiter.']);
+    me = async () => ({ ok: true, user: user(8) });
+    await vi.advanceTimersByTimeAsync(5000);
+    expect([isShown(), state.currentAuthUser?.id]).toEqual([false, 8]);
+  });
+});
+
+it('asks once for all refused polls whether the sign-in still counts', async () => {
+  await send('authLoginForm', 'a', 'b');
+  storeToken('abc');
+  const authMe = vi.fn(async () => ({ ok: true, user: user(1) }));
+  provide(API, { authMe });
+  for (const _ of [1, 2, 3]) tellRefusedToken('abc');
+  await vi.waitFor(() => expect(authMe).toHaveBeenCalledOnce());
   expect([isShown(), state.currentAuthUser?.id]).toEqual([false, 1]);
 });

@@ -2,18 +2,18 @@
 
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
-import { authToken, onTokenChange, setAuthUser } from '../../core/session';
+import { RequestFailed } from '../../core/request';
+import { setAuthUser } from '../../core/session';
 import { startLoaded, whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
-import { drawGate, emptyAuthForms, hideGate, setAuthStatus, showAuthGate } from './gate';
+import { drawGate, emptyAuthForms, hideGate, setAuthStatus } from './gate';
+import { leave, startSignInCheck } from './sign-in-check';
 
 declare module '../../core/page' {
   interface PageOperations {
     /** Shows the page and its home view to the user who has signed in. */
     hideAuthGate(): void;
-    /** Finds out who is signed in, and shows the sign-in screen or takes it away. */
-    checkAuthOnLoad(): Promise<void>;
     logoutUser(): Promise<void>;
   }
 }
@@ -83,36 +83,28 @@ async function submitForgotPassword(): Promise<void> {
   );
 }
 
-async function checkAuthOnLoad(): Promise<void> {
-  const token = authToken();
-  const { ok, user } = await API.authMe();
-  // Somebody may have signed in or out while a slow server was still answering.
-  if (state.currentAuthUser || token !== authToken()) return;
-  if (!ok || !user) return showAuthGate();
-  setAuthUser(user);
-  page.hideAuthGate();
-}
-
-function leave(): void {
-  setAuthUser(null);
-  page.closeAllPagePanels();
-  showAuthGate();
-}
-
 async function logoutUser(): Promise<void> {
   await API.authLogout();
   leave();
 }
 
-/** Nothing more is asked for the user whose token is gone until it is clear who is there now. */
-function followOtherWindow(): void {
-  leave();
-  void page.checkAuthOnLoad();
-}
+/** What is typed stays for another try. */
+const orSayOutage = (send: () => Promise<void>) => async () => {
+  try {
+    await send();
+  } catch (failure) {
+    if (!(failure instanceof RequestFailed)) throw failure;
+    setAuthStatus(t('Server nicht erreichbar. Bitte versuch es gleich nochmal.'), 'error');
+  }
+};
 
-provide(page, { hideAuthGate, checkAuthOnLoad, logoutUser });
+provide(page, { hideAuthGate, logoutUser });
 
 export function startSignIn(): void {
-  drawGate({ login: submitLogin, register: submitRegister, forgot: submitForgotPassword });
-  onTokenChange(followOtherWindow);
+  drawGate({
+    login: orSayOutage(submitLogin),
+    register: orSayOutage(submitRegister),
+    forgot: orSayOutage(submitForgotPassword),
+  });
+  startSignInCheck();
 }

@@ -14,7 +14,7 @@ import {
   fetchLibrary,
   loadLibraryCache,
 } from '../../music/library/library-copy';
-import { loadLikesCopy } from '../../music/library/likes';
+import { loadLikesCopy, refreshFavoritesCache } from '../../music/library/likes';
 import { prepareCover } from '../../ui/lists/covers';
 
 /** The longest waits, in milliseconds. */
@@ -61,6 +61,7 @@ async function preload(report: Report): Promise<void> {
   const hasCopy = copy !== undefined && copy.length > 0;
   if (hasCopy) applyLibraryFiles(copy);
   loadLikesCopy();
+  void refreshFavoritesCache();
   report(hasCopy ? 0.35 : 0.2, hasCopy ? t('Bibliothek bereit') : t('Bibliothek wird geladen …'));
 
   if (!hasCopy) await within(LIBRARY_WAIT, fetchLibrary());

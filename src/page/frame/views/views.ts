@@ -1,8 +1,9 @@
 /**
  * The views of the main area and their tabs in the sidebar: the tab with `data-view="radio"` shows `view-radio`.
- * A view gets the event "shown" each time it is called up, also when it was showing already; by it, its feature loads
- * what the view holds.
+ * A view gets the event "shown" each time it is called up; by it, its feature loads what the view holds. When it was
+ * showing already, "again" comes before that: the user wants back to where the view begins.
  */
+import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { create, html, type Markup } from '../../ui/markup/markup';
@@ -11,16 +12,23 @@ import { addSidebarBox } from '../sidebar/sidebar';
 /** The view that shows at the start, and to which the ways back lead. */
 export const HOME = 'download';
 
+/** How far down each view was when the user left it. */
+const places = new Map<Element, number>();
+
+/** A view is where it was left; calling it up while it shows leads to its top. */
 export function openView(name: string): void {
   const view = document.getElementById(`view-${name}`);
   if (!view) return;
+  const former = document.querySelector('.view.active');
+  if (former) places.set(former, byId('views').scrollTop);
   for (const tab of document.querySelectorAll<HTMLElement>('.tab-btn[data-view]')) {
     const active = tab.dataset['view'] === name;
     tab.classList.toggle('active', active);
     tab.ariaCurrent = active ? 'page' : null;
   }
   for (const other of document.querySelectorAll('.view')) other.classList.toggle('active', other === view);
-  byId('views').scrollTop = 0;
+  byId('views').scrollTop = former === view ? 0 : (places.get(view) ?? 0);
+  if (former === view) view.dispatchEvent(new Event('again'));
   view.dispatchEvent(new Event('shown'));
 }
 
@@ -65,5 +73,9 @@ export function startViews(): void {
   byId('sidebar').addEventListener('click', ({ target }) => {
     const tab = target instanceof Element && target.closest<HTMLElement>('.tab-btn[data-view]');
     if (tab) openView(tab.dataset['view'] ?? '');
+  });
+  onUserChange(() => {
+    openView(HOME);
+    places.clear();
   });
 }

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
 import { page, provide, state } from '../../core/page';
+import { setAuthUser } from '../../core/session';
 import { startSidebar } from '../../frame/sidebar/sidebar';
 import { addView } from '../../frame/views/views';
 import { startHost } from '../../server/api';
@@ -27,6 +28,7 @@ beforeEach(() => {
   addView('playlists');
   startHost();
   startDownloads();
+  setAuthUser({ id: 1, name: 'Lena', email: '' });
   provide(page, {
     refreshLibrary,
     request: answerWith((path, { json }) => {

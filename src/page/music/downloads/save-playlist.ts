@@ -1,8 +1,10 @@
 /** Makes a playlist of a downloaded one. */
 
-import { API, page } from '../../core/page';
+import { API } from '../../core/page';
 import type { DownloadStateRecord } from '../../server/library-files';
-import { byId } from '../../ui/markup/elements';
+import { changeTracks } from '../library/track-lists';
+import { changePlaylists, has } from '../playlists/playlist-changes';
+import { readPlaylists } from '../playlists/playlist-store';
 
 /** The title, or the first of "Title (2)", "Title (3)" … that is free. */
 function freeName(title: string, taken: ReadonlySet<string>): string {
@@ -14,11 +16,16 @@ function freeName(title: string, taken: ReadonlySet<string>): string {
 export async function autoSavePlaylistFromDownload(download: Partial<DownloadStateRecord>): Promise<void> {
   const { playlist_title: title, completed_files: files = [] } = download;
   if (!title || files.length === 0) return;
-  const { ok, playlists } = await API.getPlaylists();
+  const { ok, playlists } = await readPlaylists();
   // Without the list, nobody knows which names are free.
   if (!ok) return;
   const name = freeName(title.trim(), new Set(playlists.map(({ name }) => name)));
-  const created = await API.createPlaylist(name);
-  if (created.ok) await API.addTracksToPlaylistBulk(name, files);
-  if (byId('view-playlists').classList.contains('active')) await page.refreshPlaylists();
+  const { ok: isMade } = await changePlaylists(
+    [name],
+    () => API.createPlaylist(name),
+    (found) => has(found, name),
+  );
+  if (!isMade) return;
+  void changeTracks({ list: name, add: files });
+  await readPlaylists();
 }

@@ -15,8 +15,8 @@ const isDownload = (name: string) => isTrackName(name) && !isStreamName(name);
 /** Undefined when it failed and is to be tried again. */
 async function moveFilesToLikes(): Promise<MovedFiles | undefined> {
   const isTheirs = sameUser();
-  const [library] = await Promise.all([fetchLibrary(), refreshFavoritesCache()]);
-  if (!library.ok || !isTheirs()) return undefined;
+  const [library, hasLikes] = await Promise.all([fetchLibrary(), refreshFavoritesCache()]);
+  if (!library.ok || !hasLikes || !isTheirs()) return undefined;
   const files = state.libraryRawFiles.filter(({ name }) => isDownload(name)).length;
   const missing = filesMissingInLikes().filter(isDownload);
   const added = missing.length > 0 ? await likeAll(missing) : 0;

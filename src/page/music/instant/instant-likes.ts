@@ -11,8 +11,7 @@ export const like: InstantPlay['like'] = async (wanted, on) => {
   const name = wanted ?? state.currentTrackName;
   if (!name || on === isFavorite(name)) return;
   const text = isFavorite(name) ? 'Aus Lieblingssongs entfernt: {0}' : 'Zu Lieblingssongs hinzugefügt: {0}';
-  const done = toggleFavorite(name);
-  // Before the server has answered; if it refuses, the notice about that takes this one's place.
+  // Nobody waits for the server; if it refuses, the notice about that takes this one's place.
+  void toggleFavorite(name);
   page.showToast(tf(text, stripExt(name)));
-  await done;
 };

@@ -2,10 +2,9 @@
 import type { TrackName } from '../../../shared/records';
 import { isAndroid } from '../../core/host';
 import { API, provide, state } from '../../core/page';
-import type { Reply } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { readJson, writeJson } from '../../core/storage';
-import { createTurns } from '../../core/turns';
+import { createReading } from '../../core/turns';
 import type { LibraryFileRecord } from '../../server/library-files';
 
 declare module '../../core/page' {
@@ -38,17 +37,25 @@ function filesIn(value: unknown): LibraryFileRecord[] {
 /** Whose library the page holds. */
 let owner: number | undefined;
 
-/** Makes the files the page's library; draws nothing. */
-export function applyLibraryFiles(files?: readonly LibraryFileRecord[]): void {
+const listeners = new Set<() => void>();
+
+/** Calls back whenever the page holds other files. */
+export function onLibraryChange(listener: () => void): void {
+  listeners.add(listener);
+}
+
+/** Makes the files the page's library. */
+export function applyLibraryFiles(files?: readonly LibraryFileRecord[], isLoaded = true): void {
   state.libraryRawFiles = filesIn(files);
   state.libraryMetaMap = new Map(state.libraryRawFiles.map((file) => [file.name, file]));
-  state.libraryMetaLoaded = true;
+  state.libraryMetaLoaded = isLoaded;
   owner = state.currentAuthUser?.id;
+  for (const listener of listeners) listener();
 }
 
 function forgetLibrary(): void {
-  applyLibraryFiles();
-  state.libraryMetaLoaded = false;
+  applyLibraryFiles([], false);
+  toldAt = Number.NEGATIVE_INFINITY;
 }
 onUserChange(forgetLibrary);
 
@@ -80,24 +87,27 @@ export function takeLibraryCopy(): void {
   if (copy?.length) applyLibraryFiles(copy);
 }
 
-const turn = createTurns();
+/** When the server last told the library. */
+let toldAt = Number.NEGATIVE_INFINITY;
+const FRESH = 60_000;
 
-/** Asks the server for the library, keeps its answer unless it comes too late, and says whether that changed anything. */
-export async function fetchLibrary(): Promise<Reply<{ changed: boolean }>> {
-  const isCurrent = turn();
-  const reply = await (isAndroid ? API.localLibrary() : API.library());
-  if (!reply.ok || !isCurrent()) return reply;
-  const [held, files] = [state.libraryRawFiles, filesIn(reply.files)];
-  const changed =
-    !state.libraryMetaLoaded ||
-    held.length !== files.length ||
-    !held.every((file, index) => sameFile(file, files[index]));
-  if (changed) {
-    applyLibraryFiles(files);
-    saveLibraryCache(files);
-  }
-  return { ok: true, changed };
+/** Whether another device can hardly have changed the library yet. */
+export const isLibraryFresh = () => performance.now() - toldAt < FRESH;
+
+function take(answer: readonly LibraryFileRecord[]): void {
+  toldAt = performance.now();
+  const [held, files] = [state.libraryRawFiles, filesIn(answer)];
+  const isSame = held.length === files.length && held.every((file, index) => sameFile(file, files[index]));
+  if (isSame && state.libraryMetaLoaded) return;
+  applyLibraryFiles(files);
+  saveLibraryCache(files);
 }
+
+/** Asks the server for the library; when the answer is good, the page holds it. */
+export const fetchLibrary = createReading(
+  () => (isAndroid ? API.localLibrary() : API.library()),
+  ({ files }) => take(files),
+);
 
 /** Loads the library once for modules that need only the records. */
 export async function ensureLibraryMeta(force = false): Promise<void> {

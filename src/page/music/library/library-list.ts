@@ -14,8 +14,10 @@ import { redraw } from '../../ui/markup/redraw';
 import { filesToShow } from './library-order';
 import { isFavorite, likesLoaded } from './likes';
 import { trackText } from './track-text';
+import { createWarming } from './warm-first';
 
 let list: GrowingList | undefined;
+const warmFirst = createWarming();
 let files: readonly LibraryFileRecord[] = [];
 /** Why nothing could be loaded. */
 let problem: string | undefined;
@@ -54,6 +56,7 @@ export async function drawLibrary(): Promise<void> {
   if (!toShow) return;
   files = toShow;
   state.libraryTracks = files.map(({ name }) => name);
+  warmFirst(state.libraryTracks);
   list?.show(files.length);
   redraw(byId('libraryNote'), files.length > 0 ? html`` : note());
 }

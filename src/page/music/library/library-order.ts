@@ -20,10 +20,11 @@ declare module '../../core/page' {
     libraryTracks: readonly TrackName[];
   }
 }
+export const NEWEST_FIRST = { field: 'date', dir: -1 } as const;
 export const MODE_KEY = 'kavoron_lib_mode';
 provide(state, {
   libraryMode: readText(MODE_KEY) === 'files' ? 'files' : 'likes',
-  librarySort: { field: 'date', dir: -1 },
+  librarySort: NEWEST_FIRST,
   librarySearchQuery: '',
   libraryTracks: [],
 });

@@ -2,7 +2,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { openEmptyPage } from '../../../../test/page';
 import type { TrackName } from '../../../shared/records';
-import type { RequestOptions } from '../../core/request';
+import { RequestFailed, type RequestOptions } from '../../core/request';
 import type { LibraryFileRecord } from '../../server/library-files';
 
 type Modules = typeof import('./library') &
@@ -100,6 +100,26 @@ it.each<[mode: 'likes' | 'files', sorts: ('name' | 'duration' | 'date')[], query
   expect(note()).toBe(titles.length ? '' : 'Keine Treffer');
 });
 
+it('has the first songs prepared whenever others are drawn', async () => {
+  const warm = vi.fn();
+  Object.assign(window, { KavoronSofort: { warm } });
+  await page.refreshLibrary(true);
+  modules.setLibrarySort('name');
+  await new Promise((resolve) => setTimeout(resolve, 350));
+  expect(warm).toHaveBeenLastCalledWith([likes[2], likes[1], likes[0]]);
+  Reflect.deleteProperty(window, 'KavoronSofort');
+});
+
+it('asks anew for what the server told a moment ago only when something has changed it', async () => {
+  const asks = vi.spyOn(page, 'request');
+  const asked = () => asks.mock.calls.filter(([path]) => path === '/api/library').length;
+  await page.refreshLibrary(true);
+  await page.refreshLibrary(true);
+  expect(asked()).toBe(1);
+  await page.refreshLibrary();
+  expect(asked()).toBe(2);
+});
+
 it('shows the device’s copy at once, and then in place what the server has', async () => {
   await page.refreshLibrary(true);
   await settled();
@@ -176,19 +196,29 @@ it('puts a song back when the server refuses, and drops likes that were read bef
 it('shows the next account nothing of the former one, and sends nothing for it', async () => {
   await page.refreshLibrary(true);
   await settled();
-  beforeAnswer = () => new Promise((resolve) => setTimeout(resolve, 10));
+  const search = document.getElementById('librarySearch') as HTMLInputElement;
+  search.value = 'alm';
+  search.dispatchEvent(new Event('input', { bubbles: true }));
+  beforeAnswer = async () => {
+    throw new RequestFailed('offline');
+  };
   void modules.toggleFavorite('Zebra - Alm.mp3');
-  void modules.toggleFavorite('Amsel - Zug.mp3');
-  await Promise.resolve();
-  modules.setAuthUser(null);
-  modules.setAuthUser({ id: 2, name: 'Jonas', email: '' });
-  [files, likes] = [[], []];
   await settled();
-  expect([shown(), state.libraryRawFiles, state.favoritesCache]).toEqual([[], [], []]);
+  modules.setAuthUser(null);
+  sent = [];
+  beforeAnswer = async () => {};
+  [files, likes] = [[], []];
+  modules.setAuthUser({ id: 2, name: 'Jonas', email: '' });
+  await settled();
+  expect([shown(), state.libraryRawFiles, state.favoritesCache, search.value]).toEqual([[], [], [], '']);
   await page.refreshLibrary(true);
   await settled();
-  expect(sent).toHaveLength(1);
+  expect(sent).toEqual([]);
   expect(note()).toContain('Noch keine Lieblingssongs');
+
+  modules.setAuthUser({ id: 1, name: 'Lena', email: '' });
+  await settled();
+  expect(sent).toEqual([['/api/playlists/remove_track', { name: 'Favoriten', track: 'Zebra - Alm.mp3' }]]);
 });
 
 it('likes all files in pieces, the oldest first, and offers the rest again after a failure', async () => {

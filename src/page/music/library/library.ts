@@ -7,21 +7,24 @@ import { whenStarted } from '../../core/started';
 import { addTab } from '../../frame/views/views';
 import { playList } from '../../player/queue/queue';
 import { chooseChip } from '../../ui/controls/chips';
-import { type ActionCall, handleActions } from '../../ui/markup/actions';
+import { type ActionCall, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { arrowDownIcon, folderIcon, heartIcon, playIcon, searchIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { addLibraryActions } from './library-actions';
-import { fetchLibrary, takeLibraryCopy } from './library-copy';
+import { fetchLibrary, isLibraryFresh, onLibraryChange, takeLibraryCopy } from './library-copy';
 import { drawLibrary, showProblem, startLibraryList, startWaiting } from './library-list';
 import { allFilesToLikes, setLibraryMode, syncLibraryModeChips } from './library-modes';
-import type { SortField } from './library-order';
+import { NEWEST_FIRST, type SortField } from './library-order';
 import { likesLoaded, loadLikesCopy, onLikesChange, refreshFavoritesCache, toggleFavorite } from './likes';
 import { chooseMusicFolder } from './phone-files';
 
 declare module '../../core/page' {
   interface PageOperations {
-    /** Shows what the page or the device holds, then what the server has. */
+    /**
+     * Shows what the page or the device holds, then what the server has. With `showLoading` somebody only looks, so what
+     * has just come isn't asked for again.
+     */
     refreshLibrary(showLoading?: boolean): Promise<void>;
     /** Draws the library from memory, and again when the server has other likes. */
     renderLibraryList(): Promise<void>;
@@ -34,22 +37,18 @@ const SORTS: readonly [field: SortField, text: string][] = [
   ['date', 'Datum'],
 ];
 
-/** How many of the first rows are prepared, so that a click on one of them starts at once. */
-const WARM = 16;
-
 provide(page, {
   async refreshLibrary(showLoading = false) {
     takeLibraryCopy();
     loadLikesCopy();
     // Other modules play from the drawn rows, so they are drawn even while nobody sees them.
-    if (showLoading || state.libraryTracks.length === 0) {
-      await startWaiting();
-      void page.renderLibraryList();
-    }
+    if (showLoading || state.libraryTracks.length === 0) await startWaiting();
+    void page.renderLibraryList();
+    if (showLoading && isLibraryFresh()) return;
     try {
-      const { ok, error, changed } = await fetchLibrary();
-      if (!ok) await showProblem(error);
-      else if (changed) await page.renderLibraryList();
+      const { ok, error } = await fetchLibrary();
+      if (ok) await drawLibrary();
+      else await showProblem(error);
     } catch (failure) {
       await showProblem();
       if (state.libraryTracks.length > 0) throw failure;
@@ -59,7 +58,6 @@ provide(page, {
   async renderLibraryList() {
     syncLibraryModeChips();
     await drawLibrary();
-    window.KavoronSofort?.warm(state.libraryTracks.slice(0, WARM));
     const refreshed = refreshFavoritesCache().then((ok) => (ok ? undefined : showProblem()));
     if (!likesLoaded()) await refreshed;
   },
@@ -125,9 +123,9 @@ export function startLibrary(): void {
     'play-library': ({ index }) => {
       if (nameAt(index)) void playList(state.libraryTracks, index);
     },
-    'toggle-favorite': ({ index }) => {
-      const name = nameAt(index);
-      if (name) void toggleFavorite(name);
+    'toggle-favorite': (call) => {
+      const name = nameAt(call.index);
+      if (name && !isSecondClick(call)) void toggleFavorite(name);
     },
     menu: openMenu,
     mode: ({ argument }) => setLibraryMode(argument === 'files' ? 'files' : 'likes'),
@@ -151,7 +149,13 @@ export function startLibrary(): void {
     void drawLibrary();
   };
   onLikesChange(redraw);
-  onUserChange(redraw);
+  onLibraryChange(redraw);
+  onUserChange(() => {
+    byId('librarySearch', HTMLInputElement).value = state.librarySearchQuery = '';
+    state.librarySort = NEWEST_FIRST;
+    showSort();
+    setLibraryMode('likes');
+  });
   view.addEventListener('shown', () => void page.refreshLibrary(true));
   whenStarted(() => {
     byId('libImport').hidden = !window.KavoronImport;

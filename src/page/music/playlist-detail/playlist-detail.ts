@@ -2,7 +2,6 @@
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
 import { page, provide, state, wrap } from '../../core/page';
-import type { ReplyRecord } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { whenStarted } from '../../core/started';
 import { t } from '../../core/text';
@@ -10,14 +9,14 @@ import { createTurns } from '../../core/turns';
 import { playList } from '../../player/queue/queue';
 import type { GrowingList } from '../../ui/lists/growing-list';
 import { startRowDrag } from '../../ui/lists/row-drag';
-import { handleActions } from '../../ui/markup/actions';
+import { handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 import { ensureLibraryMeta } from '../library/library-copy';
+import { changeTracks, heldTracks, onTracksChange, readTracks } from '../library/track-lists';
 import { shuffleTracks } from '../playlists/play-playlist';
-import { changesSent, removeTrack, saveOrder } from '../playlists/playlist-changes';
 import { markOf } from '../playlists/playlist-previews';
-import { heldTracks, onPlaylistsChange, readPlaylists, readTracks } from '../playlists/playlist-store';
+import { onPlaylistsChange, readPlaylists, recordOf } from '../playlists/playlist-store';
 import { previewInList } from '../playlists/playlists-list';
 import { publishPlaylist } from '../playlists/publish-playlist';
 import { drawHead, headMarkup, showPublished } from './playlist-head';
@@ -40,68 +39,61 @@ function draw(): void {
   page.renderPlaylistDetailTracks();
 }
 
-function showTracks(tracks: readonly TrackName[]): void {
-  const { playlistViewTracks: shown } = state;
-  // The same list stays the same, so that nothing is drawn anew under the pointer.
-  if (tracks.length !== shown.length || !tracks.every((name, index) => name === shown[index])) {
-    state.playlistViewTracks = tracks;
-  }
+function showTracks(name: string): void {
+  if (state.activePlaylistName !== name) return;
+  state.playlistViewTracks = heldTracks(name) ?? [];
   draw();
 }
 
 const turn = createTurns();
 
-/** Shows the tracks that the server has after all changes; says what went wrong, if something did. */
-async function loadTracks(): Promise<string | undefined> {
+/** Brings the open playlist up to date, and says what went wrong, if something did. */
+async function loadTracks(): Promise<void> {
   const name = state.activePlaylistName;
-  if (name === null) return undefined;
+  if (name === null) return;
   const isCurrent = turn();
-  await changesSent();
-  const { ok, error } = await readTracks(name);
-  if (!isCurrent()) return undefined;
+  const [{ ok, error, tracks }, playlists] = await Promise.all([readTracks(name), readPlaylists()]);
+  if (!isCurrent()) return;
+  if (playlists.ok && !recordOf(name) && tracks.length === 0) {
+    page.closePlaylistDetail();
+    page.showToast(t('Diese Playlist gibt es nicht mehr'));
+    return;
+  }
   const problem = ok ? undefined : (error ?? t('Playlist konnte nicht geladen werden'));
   noteProblem(problem);
-  showTracks(heldTracks(name) ?? []);
-  return problem;
+  if (problem && heldTracks(name)) page.showToast(problem);
+  draw();
 }
 
 /** Whether a playlist is open and showing. */
 export const isDetailShown = () =>
   state.activePlaylistName !== null && byId('view-playlists').classList.contains('active');
 
-/** Shows the change at once, and afterwards what the server has made of it. */
+/** Shows the change at once; when the server refuses, it goes back and the user hears why. */
 async function edit(
-  tracks: readonly TrackName[],
-  send: (name: string) => Promise<ReplyRecord>,
+  change: { order: readonly TrackName[] } | { remove: TrackName },
   failure: string,
 ): Promise<void> {
-  const name = state.activePlaylistName;
-  if (name === null) return;
-  const isLast = turn();
-  showTracks(tracks);
-  const { ok, error } = await send(name);
-  if (!ok) page.showToast(error ?? t(failure));
-  if (isLast()) await loadTracks();
+  const list = state.activePlaylistName;
+  if (list === null) return;
+  const { ok, error, unanswered } = await changeTracks({ list, ...change });
+  if (ok || unanswered) return;
+  page.showToast(error ?? t(failure));
+  await readTracks(list);
 }
 
 function moveTrack(from: number, to: number): void {
   const { playlistViewTracks: tracks } = state;
   const name = tracks[from];
   if (name === undefined || tracks[to] === undefined) return;
-  const moved = tracks.toSpliced(from, 1).toSpliced(to, 0, name);
   haptic(12);
-  void edit(moved, (playlist) => saveOrder(playlist, moved), 'Reihenfolge konnte nicht gespeichert werden');
+  const order = tracks.toSpliced(from, 1).toSpliced(to, 0, name);
+  void edit({ order }, 'Reihenfolge konnte nicht gespeichert werden');
 }
 
 function removeFromPlaylist(index: number): void {
-  const { playlistViewTracks: tracks } = state;
-  const name = tracks[index];
-  if (name === undefined) return;
-  void edit(
-    tracks.toSpliced(index, 1),
-    (playlist) => removeTrack(playlist, name),
-    'Titel konnte nicht entfernt werden',
-  );
+  const remove = state.playlistViewTracks[index];
+  if (remove !== undefined) void edit({ remove }, 'Titel konnte nicht entfernt werden');
 }
 
 /** Delete removes the track, Alt and an arrow key move it. */
@@ -148,11 +140,9 @@ provide(page, {
     byId('playlistDetail').hidden = false;
     views.scrollTop = 0;
     if (comesFromList) byId('playlistBack').focus();
-    showTracks(heldTracks(name) ?? []);
+    showTracks(name);
     void ensureLibraryMeta().then(draw);
-    void readPlaylists();
-    const failure = await loadTracks();
-    if (failure && heldTracks(name)) page.showToast(failure);
+    await loadTracks();
   },
   closePlaylistDetail() {
     const name = state.activePlaylistName;
@@ -186,7 +176,9 @@ export function startPlaylistDetail(): void {
     shuffle: () => void shuffleTracks(state.playlistViewTracks),
     smart: () => void window.KavoronSofort?.smartShuffle({ names: state.playlistViewTracks }),
     publish: () => void page.togglePlaylistPublish(byId('playlistPublish', HTMLInputElement).checked),
-    remove: ({ index }) => removeFromPlaylist(index),
+    remove(call) {
+      if (!isSecondClick(call)) removeFromPlaylist(call.index);
+    },
     drag: ({ event, index }) => dragTrack(event, index),
     key({ event, index }) {
       if (event instanceof KeyboardEvent) onRowKey(event, index);
@@ -199,6 +191,7 @@ export function startPlaylistDetail(): void {
   const refreshList = wrap(page, 'refreshPlaylists', async () => {
     await Promise.all([refreshList(), isDetailShown() && loadTracks()]);
   });
+  onTracksChange(showTracks);
   onPlaylistsChange(showPublished);
   onUserChange(() => page.closePlaylistDetail());
   whenStarted(() => {

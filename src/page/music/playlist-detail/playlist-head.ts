@@ -6,7 +6,8 @@ import { applyMarqueeTitle } from '../../ui/controls/marquee';
 import { byId } from '../../ui/markup/elements';
 import { chevronLeftIcon, moreIcon, playIcon, playlistIcon, shuffleIcon } from '../../ui/markup/icons';
 import { html, setBackground } from '../../ui/markup/markup';
-import { heldTracks, recordOf } from '../playlists/playlist-store';
+import { heldTracks } from '../library/track-lists';
+import { recordOf } from '../playlists/playlist-store';
 import { tracksText } from '../playlists/tracks-text';
 
 export const headMarkup = html`<button type="button" class="btn quiet small" id="playlistBack" data-click="back">${chevronLeftIcon}Zurück</button>

@@ -12,7 +12,8 @@ import { closeIcon, dragIcon, noteIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { trackDurationSecondsFor } from '../library/track-facts';
-import { heldTracks } from '../playlists/playlist-store';
+import { heldTracks } from '../library/track-lists';
+import { createWarming } from '../library/warm-first';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -58,10 +59,12 @@ export function noteProblem(text: string | undefined): void {
 }
 
 let list: GrowingList | undefined;
+const warmFirst = createWarming();
 
 provide(page, {
   renderPlaylistDetailTracks() {
     const count = state.playlistViewTracks.length;
+    warmFirst(state.playlistViewTracks);
     list?.show(count);
     redraw(byId('playlistNote'), count > 0 ? html`` : note());
   },

@@ -6,15 +6,17 @@ import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
 import { type ReplyRecord, requestQuietly } from '../../core/request';
 import { isolated, t, tf } from '../../core/text';
+import { LONG_CHANGE_TIME } from '../../server/changes';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { FAVORITES_PLAYLIST_NAME, refreshFavoritesCache } from '../library/likes';
-import { changePlaylists } from '../playlists/playlist-changes';
-import { readPlaylists, readTracks } from '../playlists/playlist-store';
+import { heldTracks, holdTracks, readTracks } from '../library/track-lists';
+import { changePlaylists, has, type IsDone } from '../playlists/playlist-changes';
+import { changeHeld, holdRecord, readPlaylists } from '../playlists/playlist-store';
 
 const TAKEN = 'Es gibt schon eine Playlist mit diesem Namen';
 
 const send = (action: string, json: object) =>
-  requestQuietly(`/api/playlists/${action}`, { json }, t('Verbindungsfehler'));
+  requestQuietly(`/api/playlists/${action}`, { json, timeLimit: LONG_CHANGE_TIME }, t('Verbindungsfehler'));
 
 function isTaken(name: string, playlists: readonly PlaylistRecord[]): boolean {
   return playlists.some((playlist) => playlist.name.toLowerCase() === name.toLowerCase());
@@ -26,21 +28,29 @@ async function finish({ ok, error }: ReplyRecord, done: string, failure: string)
   await Promise.all([refreshFavoritesCache(), page.refreshPlaylists()]);
 }
 
-function closeDetail(name: string): void {
+/** Shows no more of a playlist that is gone. */
+function forget(name: string): void {
   if (state.activePlaylistName === name) page.closePlaylistDetail();
+  changeHeld((held) => held.filter((playlist) => playlist.name !== name));
 }
 
 export async function renamePlaylist(name: string): Promise<void> {
   const wanted = await page.showPromptText(t('Neuer Name der Playlist:'), name, t('Playlist umbenennen'));
   if (!wanted || wanted === name.trim()) return;
-  const reply = await changePlaylists([name], async () => {
+  const rename = async () => {
     const { ok, playlists } = await readPlaylists();
     if (!ok) return { ok };
     const others = playlists.filter((playlist) => playlist.name !== name);
     if (isTaken(wanted, others)) return { ok: false, error: t(TAKEN) };
     return send('rename', { old_name: name, new_name: wanted });
-  });
-  if (reply.ok && state.activePlaylistName === name) void page.openPlaylist(wanted);
+  };
+  const isRenamed: IsDone = (playlists) => has(playlists, wanted) && !has(playlists, name);
+  const reply = await changePlaylists([name], rename, isRenamed);
+  if (reply.ok) {
+    holdTracks(wanted, heldTracks(name));
+    holdRecord(name, { name: wanted });
+    if (state.activePlaylistName === name) void page.openPlaylist(wanted);
+  }
   await finish(reply, tf('Umbenannt in „{0}“', wanted), 'Umbenennen fehlgeschlagen');
 }
 
@@ -49,21 +59,23 @@ export async function duplicatePlaylist(name: string): Promise<void> {
   const suggestion = t('{0} (Kopie)').replace('{0}', () => name);
   const wanted = await page.showPromptText(t('Name der Kopie:'), suggestion, t('Playlist duplizieren'));
   if (!wanted) return;
-  const reply = await changePlaylists([name], async () => {
+  const copy = async () => {
     const { ok, playlists } = await readPlaylists();
     if (!ok) return { ok };
     if (isTaken(wanted, playlists)) return { ok: false, error: t(TAKEN) };
     const source = await readTracks(name);
     return source.ok ? send('set_tracks', { name: wanted, tracks: source.tracks }) : { ok: false };
-  });
+  };
+  const reply = await changePlaylists([name], copy, (playlists) => has(playlists, wanted));
   await finish(reply, tf('„{0}“ erstellt', wanted), 'Duplizieren fehlgeschlagen');
 }
 
 export async function deletePlaylist(name: string): Promise<void> {
   const question = tf('Playlist „{0}“ löschen? Die Titel bleiben in deiner Bibliothek.', name);
   if (!(await page.showConfirm(question, t('Playlist löschen')))) return;
-  const reply = await changePlaylists([name], () => API.deletePlaylist(name));
-  if (reply.ok) closeDetail(name);
+  const isGone: IsDone = (playlists) => !has(playlists, name);
+  const reply = await changePlaylists([name], () => API.deletePlaylist(name), isGone);
+  if (reply.ok) forget(name);
   await finish(reply, tf('„{0}“ gelöscht', name), 'Löschen fehlgeschlagen');
 }
 
@@ -107,11 +119,16 @@ function copyTo({ name, isNew }: Target, tracks: readonly TrackName[]): Promise<
   return isNew ? send('create', { name }) : Promise.resolve({ ok: true });
 }
 
-/** Deletes a playlist whose tracks, as they are by now, have all arrived in the other one. */
-async function deleteMoved(name: string, target: string): Promise<ReplyRecord> {
+/** Whether the one playlist, as it is by now, is contained in the other. */
+async function haveArrived(name: string, target: string): Promise<boolean> {
   const [source, found] = [await readTracks(name), await readTracks(target)];
   const arrived = new Set(found.tracks);
-  if (!source.ok || !found.ok || !source.tracks?.every((track) => arrived.has(track))) {
+  return source.ok && found.ok && source.tracks.every((track) => arrived.has(track));
+}
+
+/** Deletes a playlist whose tracks have all arrived in the other one. */
+async function deleteMoved(name: string, target: string): Promise<ReplyRecord> {
+  if (!(await haveArrived(name, target))) {
     return { ok: false, error: t('Nicht alle Titel kamen an – das Original wurde behalten') };
   }
   const { ok, error = tf('„{0}“ konnte nicht gelöscht werden', name) } = await API.deletePlaylist(name);
@@ -132,11 +149,15 @@ export async function movePlaylist(name: string): Promise<void> {
   const moves = name !== FAVORITES_PLAYLIST_NAME && (await chooseToMove(name, target.name, tracks.length));
   if (moves === null) return;
 
-  const reply = await changePlaylists([name, target.name], async () => {
+  const move = async () => {
     const copied = await copyTo(target, tracks);
-    return copied.ok && moves ? deleteMoved(name, target.name) : copied;
-  });
-  if (reply.ok && moves) closeDetail(name);
+    const isCopied = copied.ok || (copied.unanswered && (await haveArrived(name, target.name)));
+    if (!isCopied) return copied;
+    return moves ? deleteMoved(name, target.name) : { ok: true };
+  };
+  const isMoved: IsDone = (playlists) => moves && !has(playlists, name);
+  const reply = await changePlaylists([name, target.name], move, isMoved);
+  if (reply.ok && moves) forget(name);
   const done = moves
     ? tf('„{0}“ ist jetzt in „{1}“', name, target.name)
     : tf('Titel in „{0}“ kopiert', target.name);

@@ -24,10 +24,11 @@ import { append, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { type OpenMenu, openMenu } from '../../ui/overlays/menu';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
+import { readTracks, shownTracks } from '../library/track-lists';
 import { isDetailShown } from '../playlist-detail/playlist-detail';
 import { queueTracks, shuffleTracks } from '../playlists/play-playlist';
 import { nameOf } from '../playlists/playlist-previews';
-import { onPlaylistsChange, readPlaylists, readTracks, recordOf } from '../playlists/playlist-store';
+import { onPlaylistsChange, readPlaylists, recordOf } from '../playlists/playlist-store';
 import { publishPlaylist } from '../playlists/publish-playlist';
 import { openPlaylistFromSidebar } from '../playlists/sidebar-playlists';
 import { deletePlaylist, duplicatePlaylist, movePlaylist, renamePlaylist } from './manage-playlists';
@@ -49,7 +50,8 @@ interface Entry {
 
 /** Has the tracks as they are now played or queued. */
 const withTracks = (play: (tracks: readonly TrackName[]) => unknown) => async (name: string) => {
-  const { ok, tracks, error } = await readTracks(name);
+  const { ok, error } = await readTracks(name);
+  const tracks = shownTracks(name);
   if (!ok) page.showToast(error ?? t('Playlist konnte nicht geladen werden'));
   else if (tracks.length === 0) page.showToast(t('Playlist ist leer'));
   else await play(tracks);

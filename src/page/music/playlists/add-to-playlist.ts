@@ -1,9 +1,9 @@
 /** Asks for a playlist and puts a track into it. */
 import type { TrackName } from '../../../shared/records';
-import { API, page, provide } from '../../core/page';
+import { page, provide } from '../../core/page';
 import { t } from '../../core/text';
-import { changePlaylists } from './playlist-changes';
-import { readPlaylists } from './playlist-store';
+import { changeTracks } from '../library/track-lists';
+import { heldPlaylists, readPlaylists } from './playlist-store';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -14,8 +14,11 @@ declare module '../../core/page' {
 
 provide(page, {
   async addToPlaylistPrompt(track) {
-    const { ok, playlists, error } = await readPlaylists();
+    const reading = readPlaylists();
+    // Those that the page knows already don't keep the user waiting.
+    const { ok, error } = heldPlaylists() ? { ok: true } : await reading;
     if (!ok) return page.showToast(error ?? t('Playlists konnten nicht geladen werden'));
+    const playlists = heldPlaylists() ?? [];
     if (playlists.length === 0) {
       await page.showAlert(t('Noch keine Playlist vorhanden — zuerst eine im Tab "Playlists" erstellen.'));
       return;
@@ -23,8 +26,8 @@ provide(page, {
     const names = playlists.map(({ name }) => name);
     const chosen = await page.showChoice(t('Zu welcher Playlist hinzufügen?'), names, t('Playlist wählen'));
     if (chosen === null) return;
-    const reply = await changePlaylists([chosen], () => API.addToPlaylist(chosen, track));
-    if (!reply.ok) page.showToast(reply.error ?? t('Titel konnte nicht hinzugefügt werden'));
-    await page.refreshPlaylists();
+    const reply = await changeTracks({ list: chosen, add: [track] });
+    if (!reply.ok && !reply.unanswered)
+      page.showToast(reply.error ?? t('Titel konnte nicht hinzugefügt werden'));
   },
 });

@@ -2,7 +2,8 @@
 import type { TrackName } from '../../../shared/records';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { setBackground } from '../../ui/markup/markup';
-import { heldTracks, readTracks, recordOf } from './playlist-store';
+import { heldTracks, readTracks } from '../library/track-lists';
+import { recordOf } from './playlist-store';
 
 const NEAR = '200px';
 

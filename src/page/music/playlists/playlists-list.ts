@@ -1,6 +1,7 @@
 /** The list of the user's playlists, and the card that makes a new one. */
 
 import { API, page, provide } from '../../core/page';
+import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { walkWithKeys } from '../../ui/lists/list-keys';
@@ -11,9 +12,10 @@ import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { ensureLibraryMeta } from '../library/library-copy';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
-import { changePlaylists } from './playlist-changes';
+import { holdTracks } from '../library/track-lists';
+import { changePlaylists, has } from './playlist-changes';
 import { createPreviews, markOf, showCover } from './playlist-previews';
-import { heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
+import { changeHeld, heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
 import { tracksText } from './tracks-text';
 
 declare module '../../core/page' {
@@ -68,6 +70,8 @@ export async function refreshList(): Promise<void> {
   else draw();
 }
 
+let creating = false;
+
 provide(page, {
   async createPlaylist() {
     const field = byId('newPlaylistName', HTMLInputElement);
@@ -76,9 +80,22 @@ provide(page, {
       field.focus();
       return;
     }
-    const { ok, error } = await changePlaylists([name], () => API.createPlaylist(name));
-    if (!ok) page.showToast(error ?? t('Playlist konnte nicht erstellt werden'));
-    else if (field.value.trim() === name) field.value = '';
+    if (creating) return;
+    creating = true;
+    const button = field.parentElement?.querySelector('.btn');
+    button?.classList.add('busy');
+    const { ok, error } = await changePlaylists(
+      [name],
+      () => API.createPlaylist(name),
+      (playlists) => has(playlists, name),
+    );
+    button?.classList.remove('busy');
+    creating = false;
+    if (ok) {
+      if (field.value.trim() === name) field.value = '';
+      holdTracks(name, []);
+      changeHeld((held) => [...held, { name, count: 0, is_public: false }]);
+    } else page.showToast(error ?? t('Playlist konnte nicht erstellt werden'));
     await page.refreshPlaylists();
   },
 });
@@ -96,6 +113,9 @@ export function startPlaylistsList(): void {
     () => getComputedStyle(list).gridTemplateColumns.split(' ').length,
   );
   onPlaylistsChange(draw);
+  onUserChange(() => {
+    byId('newPlaylistName', HTMLInputElement).value = '';
+  });
   draw();
   // The lengths of playlists come from the library.
   list.closest('.view')?.addEventListener('shown', () => void ensureLibraryMeta().then(draw));

@@ -7,7 +7,7 @@ import { openEmptyPage } from '../../../../test/page';
 
 type Modules = typeof import('../../core/page') &
   typeof import('../playlist-menu/manage-playlists') &
-  typeof import('./playlist-changes') &
+  typeof import('../library/track-lists') &
   typeof import('../../core/session');
 let modules: Modules;
 let page: Modules['page'];
@@ -42,7 +42,7 @@ beforeAll(async () => {
   modules = {
     ...(await import('../../core/page')),
     ...(await import('../playlist-menu/manage-playlists')),
-    ...(await import('./playlist-changes')),
+    ...(await import('../library/track-lists')),
     ...(await import('../../core/session')),
   };
   ({ page } = modules);
@@ -56,7 +56,8 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-beforeEach(() => {
+beforeEach(async () => {
+  await modules.tracksSent(['Rock', 'Pop']);
   page.closePlaylistDetail();
   [answers, told] = [[], []];
   modules.provide(page, {
@@ -118,7 +119,7 @@ describe('whatever goes wrong, the user hears of it and no playlist changes', ()
       path.startsWith('/api/playlists/tracks') ? Promise.resolve({ ok: true }) : ask(path, options),
     );
     const before = playlists();
-    expect(await modules.saveOrder('Rock', [B, A])).toMatchObject({ ok: false });
+    expect(await modules.changeTracks({ list: 'Rock', order: [B, A] })).toMatchObject({ ok: false });
     expect(playlists()).toEqual(before);
     vi.mocked(page.request).mockRestore();
   });
@@ -179,27 +180,31 @@ describe('an open playlist', () => {
   });
 
   const notSaved = 'Reihenfolge konnte nicht gespeichert werden';
-  it.each<[key: string, route: string, fault: Fault, meanwhile: string, after: string, text: string]>([
-    ['ArrowDown', 'POST /api/playlists/set_tracks', { status: 500 }, 'BA', 'AB', notSaved],
+  it.each<[key: string, route: string, fault: Fault, meanwhile: string, after: string, texts: string[]]>([
+    ['ArrowDown', 'POST /api/playlists/set_tracks', { status: 500 }, 'BA', 'AB', [notSaved]],
     // The server had done it when the connection broke.
-    ['ArrowDown', 'POST /api/playlists/set_tracks', CUT, 'BA', 'BA', notSaved],
+    ['ArrowDown', 'POST /api/playlists/set_tracks', CUT, 'BA', 'BA', []],
+    ['Delete', 'POST /api/playlists/remove_track', CUT, 'B', 'B', []],
     [
       'Delete',
       'POST /api/playlists/remove_track',
       { status: 500 },
       'B',
       'AB',
-      'Titel konnte nicht entfernt werden',
+      ['Titel konnte nicht entfernt werden'],
     ],
-  ])('shows after %s, with %s %j, what the server has', async (key, route, fault, meanwhile, after, text) => {
-    await page.openPlaylist('Rock');
-    const lift = server.fault(route, fault);
-    press(0, key);
-    expect(drawn()).toBe(meanwhile);
-    await vi.waitFor(() => expect(told).toEqual([text]));
-    await vi.waitFor(() => expect([drawn(), playlists()['Rock']]).toEqual([after, after]));
-    lift();
-  });
+  ])(
+    'shows after %s, with %s %j, what the server has',
+    async (key, route, fault, meanwhile, after, texts) => {
+      await page.openPlaylist('Rock');
+      const lift = server.fault(route, fault);
+      press(0, key);
+      expect(drawn()).toBe(meanwhile);
+      await modules.tracksSent(['Rock']);
+      await vi.waitFor(() => expect([drawn(), playlists()['Rock'], told]).toEqual([after, after, texts]));
+      lift();
+    },
+  );
 
   it('says why there are no tracks, instead of showing an empty playlist', async () => {
     const lift = server.fault(TRACKS, CUT);
@@ -210,6 +215,38 @@ describe('an open playlist', () => {
     document.querySelector<HTMLElement>('#playlistNote .btn')?.click();
     await vi.waitFor(() => expect(drawn()).toBe('A'));
   });
+});
+
+it('removes one track by a double click, not also the one that follows', async () => {
+  await page.openPlaylist('Rock');
+  for (const detail of [1, 2]) {
+    document
+      .querySelector('#playlistTracks [data-click^="remove"]')
+      ?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  }
+  await vi.waitFor(() => expect(playlists()['Rock']).toBe('B'));
+  await modules.tracksSent(['Rock']);
+  expect(playlists()['Rock']).toBe('B');
+});
+
+it('makes one playlist however often the button is pressed, and says that it works', async () => {
+  const lift = server.fault('POST /api/playlists/create', { delay: 50, cut: true });
+  const field = byId('newPlaylistName') as HTMLInputElement;
+  field.value = 'Neu';
+  const pressed = [page.createPlaylist(), page.createPlaylist()];
+  expect(document.querySelector('#view-playlists .busy')).not.toBeNull();
+  await Promise.all(pressed);
+  lift();
+  expect([playlists()['Neu'], field.value, told]).toEqual(['', '', []]);
+  expect(document.querySelector('#view-playlists .busy')).toBeNull();
+});
+
+it('closes the open playlist when another device has deleted it', async () => {
+  await page.openPlaylist('Rock');
+  music.playlists.delete('Rock');
+  document.querySelector('#view-playlists')?.classList.add('active');
+  await page.refreshPlaylists();
+  expect([byId('playlistDetail').hidden, told]).toEqual([true, ['Diese Playlist gibt es nicht mehr']]);
 });
 
 it('likes the downloaded files once, the oldest first, and tries again after a failure', async () => {
@@ -246,7 +283,7 @@ it('shows and changes nothing of the former user when another one signs in', asy
   await new Promise((resolve) => setTimeout(resolve, 30));
   signInAs(jonas);
   await vi.waitFor(() => expect(byId('playlistsList').textContent).toContain('Küchenradio'));
-  await modules.changesSent();
+  await new Promise((resolve) => setTimeout(resolve, 200));
   lift();
   expect(byId('playlistsList').textContent).not.toContain('Pop');
   expect(jonas.music.playlists.get('Rock')?.tracks).toEqual([A]);

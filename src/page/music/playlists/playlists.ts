@@ -56,11 +56,8 @@ export function startPlaylists(): void {
     retry: () => void page.refreshPlaylists(),
   });
   startPlaylistsList();
-  view.addEventListener('shown', () => {
-    page.closePlaylistDetail();
-    byId('views').scrollTop = 0;
-    void page.refreshPlaylists();
-  });
+  view.addEventListener('again', () => page.closePlaylistDetail());
+  view.addEventListener('shown', () => void page.refreshPlaylists());
   onUserChange(() => void page.refreshPlaylists());
   whenStarted(() => {
     byId('playlistImport').hidden = !window.KavoronImport;

@@ -17,8 +17,6 @@ import { heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-stor
 declare module '../../core/page' {
   interface PageOperations {
     loadSidebarPlaylists(): Promise<void>;
-    /** Brings the sidebar's playlists up to date when they show. */
-    renderSidebarPlaylistPin(): void;
   }
 }
 
@@ -74,9 +72,6 @@ provide(page, {
     const { ok } = await readPlaylists();
     failed = !ok;
     if (failed) draw();
-  },
-  renderSidebarPlaylistPin() {
-    if (open) void page.loadSidebarPlaylists();
   },
 });
 

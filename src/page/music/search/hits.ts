@@ -122,12 +122,14 @@ export function linkBox({ url, info }: SearchState['link']): Markup {
       <span class="row-text no-i18n"><span class="ks-top-title">${title}</span><span class="row-sub">${below}</span></span>${rest}</div>`;
 
   if (!info) return box(t('Link wird gelesen …'), url, html`<i class="spinner"></i>`);
+  if (info.unanswered) return box(t('Server nicht erreichbar'), url);
   if (!info.ok) return box(t('Link nicht abspielbar'), info.error ? t(info.error) : url);
   if (info.kind === 'playlist') {
     return box(
       t('Playlist oder Album erkannt'),
       url,
-      html`<div class="ks-link-act">${linkButton('lnkimport', `⤵ ${t('Übernehmen')}`, '')}</div>
+      window.KavoronImport &&
+        html`<div class="ks-link-act">${linkButton('lnkimport', `⤵ ${t('Übernehmen')}`, '')}</div>
         <p class="hint">${t('Wird als Playlist (oder in deine Lieblingssongs) übernommen und gestreamt – nichts wird heruntergeladen.')}</p>`,
     );
   }
@@ -137,7 +139,7 @@ export function linkBox({ url, info }: SearchState['link']): Markup {
     html`<div class="ks-link-act">
         ${linkButton('lnkplay', html`${playIcon}${t('Abspielen')}`, '')}${linkButton('lnknext', t('Als Nächstes'))}${linkButton('lnklike', '♥', 'secondary', t('Zu Lieblingssongs'))}
       </div>
-      ${/[?&]list=/.test(url) && html`<p class="hint">${linkButton('lnkimport', `⤵ ${t('Ganze Playlist übernehmen')}`, 'small quiet')}</p>`}`,
+      ${window.KavoronImport && /[?&]list=/.test(url) && html`<p class="hint">${linkButton('lnkimport', `⤵ ${t('Ganze Playlist übernehmen')}`, 'small quiet')}</p>`}`,
     info.cover,
   );
 }

@@ -7,7 +7,7 @@ import { byId } from '../../ui/markup/elements';
 import { isLink } from '../instant/pasted-links';
 import { stop as stopPreview } from '../previews/previews';
 import { addRecent } from './recent-searches';
-import { closeSearch, searchFor } from './search-overlay';
+import { closeSearch, searchFor, showTab } from './search-overlay';
 import { found } from './search-state';
 
 const remember = () => addRecent(found.q);
@@ -57,8 +57,9 @@ async function linkAct(action: LinkAction): Promise<void> {
   const { KavoronSofort: instant } = window;
   if (!link || !instant) return;
   if (action === 'lnkimport') {
+    if (!window.KavoronImport) return;
     closeSearch();
-    window.KavoronImport?.open({ text: link });
+    window.KavoronImport.open({ text: link });
     return;
   }
   const like = action === 'lnklike';
@@ -75,6 +76,12 @@ async function playHits(
   await window.KavoronSofort?.playList(hits, index);
 }
 
+/** In place of a page that isn't there. */
+function searchTracks(text: string): void {
+  searchFor(text);
+  showTab('tracks');
+}
+
 function openAlbum(index: number): void {
   const album = found.albums[index];
   if (!album) return;
@@ -82,7 +89,7 @@ function openAlbum(index: number): void {
   if (page.openAlbumPanel) {
     closeSearch();
     page.openAlbumPanel(album.id);
-  } else searchFor(`${album.artist} ${album.title}`);
+  } else searchTracks(`${album.artist} ${album.title}`);
 }
 
 function openArtist(index: number): void {
@@ -92,7 +99,7 @@ function openArtist(index: number): void {
   if (page.openArtistPage) {
     closeSearch();
     page.openArtistPage(artist.name, artist.id);
-  } else searchFor(artist.name);
+  } else searchTracks(artist.name);
 }
 
 async function playLibrary(index: number): Promise<void> {

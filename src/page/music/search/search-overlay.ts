@@ -9,7 +9,7 @@ import { openOverlay } from '../../ui/overlays/overlays';
 import { previewButton, previewInfo, stop as stopPreview } from '../previews/previews';
 import { drawCalmly } from './calm-drawing';
 import { watchDownload } from './download-strips';
-import { search } from './search-requests';
+import { hasFailed, search } from './search-requests';
 import { results } from './search-results';
 import { found, type Tab } from './search-state';
 
@@ -28,7 +28,7 @@ export function openSearch(text = ''): void {
   overlay.classList.add('open');
   closeCompactSearch();
   page.hideDiscoverDropdown();
-  if (found.offline) search(found.q);
+  if (hasFailed()) search(found.q);
   else draw();
   leaveOverlay = openOverlay(overlay, closeSearch, { focus: field() });
   if (text.trim()) searchFor(text);

@@ -1,7 +1,7 @@
 /** Asks for everything that the search shows; answers to an older text are dropped. */
 import type { TrackName } from '../../../shared/records';
-import { API, page, state } from '../../core/page';
-import { type Reply, requestQuietly, route } from '../../core/request';
+import { API, state } from '../../core/page';
+import { lacksRoute, type Reply, type ReplyRecord, requestQuietly, route } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
@@ -22,6 +22,8 @@ const PAUSE = 220;
 const SHORTEST = 2;
 const LIBRARY_HITS = 50;
 const PLATFORM_HITS = 25;
+/** A failure is no answer: as long as somebody waits for one, it is asked again after this time. */
+const ASK_AGAIN = 5000;
 
 let draw = () => {};
 let pending: ReturnType<typeof setTimeout> | undefined;
@@ -30,8 +32,21 @@ const turn = createTurns();
 /** Whether the text is one to search for, and no link. */
 const isQuery = (text: string) => text.length >= SHORTEST && !isLink(text);
 
-/** Takes the field's text on every change. */
+const whyNot = ({ error, httpStatus, unanswered }: ReplyRecord) =>
+  error || t(httpStatus && !unanswered ? 'Serverfehler' : 'Server nicht erreichbar');
+
+/** Whether something that shows is a failure. */
+export const hasFailed = () =>
+  [found.problem, found.plat.sc.err, found.plat.yt.err].some(Boolean) || found.link.info?.ok === false;
+
+function forgetFailures(): void {
+  for (const hits of Object.values(found.plat)) if (hits.err) Object.assign(hits, { q: '', err: '' });
+  if (found.link.info?.ok === false) found.link = { url: '', busy: false, info: null };
+}
+
+/** Takes the field's text on every change, or asks once more for the same. */
 export function search(text: string): void {
+  forgetFailures();
   found.q = text.trim();
   found.sel = -1;
   clearTimeout(pending);
@@ -45,25 +60,27 @@ export function search(text: string): void {
 
 async function runRemote(isCurrent: () => boolean): Promise<void> {
   const { q } = found;
-  let answered = false;
+  let problem = '';
   async function hits<Fields>(request: Promise<Reply<Fields>>): Promise<Partial<Reply<Fields>>> {
-    const reply = await request.catch(() => undefined);
-    answered ||= reply !== undefined;
-    return reply?.ok ? reply : {};
+    const reply = await request.catch(() => ({ ok: false }) as Reply<Fields>);
+    // An older server looks for no artists.
+    if (!reply.ok && !lacksRoute(reply)) problem = whyNot(reply);
+    return reply.ok ? reply : {};
   }
   const [{ results = [] }, { albums = [] }, { artists = [] }] = await Promise.all([
     hits(API.discoverSearch(q)),
     hits(API.discoverAlbums(q)),
     hits(
       withList(
-        page.request<{ artists: ArtistHitRecord[] }>(route`/api/foryou/search_artists?q=${q}`),
+        requestQuietly<{ artists: ArtistHitRecord[] }>(route`/api/foryou/search_artists?q=${q}`),
         'artists',
       ),
     ),
   ]);
   if (!isCurrent()) return;
-  Object.assign(found, { tracks: results, albums, artists, loading: false, offline: !answered });
+  Object.assign(found, { tracks: results, albums, artists, loading: false, problem });
   draw();
+  if (problem) pending = setTimeout(() => found.open && void runRemote(isCurrent), ASK_AGAIN);
 }
 
 /** The library's names, each beside its lower-case form, for as long as the library stays the same. */
@@ -85,7 +102,8 @@ function searchLibrary(): void {
   if (all.length === 0 && !libraryFetched) {
     libraryFetched = true;
     void ensureLibraryMeta(true).then(() => {
-      searchLibrary();
+      libraryFetched = state.libraryMetaLoaded;
+      if (libraryFetched) searchLibrary();
       draw();
     });
   }
@@ -106,23 +124,33 @@ export async function ensurePlat(platform: Platform): Promise<void> {
   const address = route`/api/search/platform?src=${platform}&n=${PLATFORM_HITS}&q=${q}`;
   const reply = await withList(requestQuietly<{ tracks: PlatformTrackRecord[] }>(address), 'tracks');
   if (hits !== found.plat[platform] || hits.q !== q) return;
-  Object.assign(hits, {
-    items: reply.ok ? reply.tracks : [],
-    loading: false,
-    err: reply.ok ? '' : (reply.error ?? ''),
-  });
+  Object.assign(hits, { items: reply.tracks, loading: false, err: reply.ok ? '' : whyNot(reply) });
   if (found.q === q) draw();
+  if (reply.ok) return;
+  setTimeout(() => {
+    if (hits !== found.plat[platform] || hits.q !== q) return;
+    // Whoever draws these hits then asks for them.
+    hits.q = '';
+    draw();
+  }, ASK_AGAIN);
 }
 
 /** Reads the link that stands in the field, once. */
 export async function loadLink(): Promise<void> {
   const url = found.q;
   if (found.link.url === url && (found.link.busy || found.link.info)) return;
-  const link: typeof found.link = { url, busy: true, info: null };
-  found.link = link;
-  const info = await window.KavoronSofort?.infoForLink(url);
+  found.link = { url, busy: true, info: null };
+  await readLink(found.link);
+}
+
+async function readLink(link: typeof found.link): Promise<void> {
+  const isShown = () => found.link === link && found.q === link.url;
+  const info = await window.KavoronSofort?.infoForLink(link.url);
   Object.assign(link, { busy: false, info: info ?? { ok: false, error: t('Kavoron lädt noch …') } });
-  if (found.link === link && found.q === url) draw();
+  if (!isShown()) return;
+  draw();
+  if (!info || info.unanswered || (info.httpStatus ?? 0) >= 500)
+    setTimeout(() => found.open && isShown() && void readLink(link), ASK_AGAIN);
 }
 
 /** `redraw` shows what was found since. */

@@ -1,7 +1,8 @@
 /** What the search shows below its tabs: the hits of the chosen tab, a pasted link, or the last searches. */
 
 import { t, tf } from '../../core/text';
-import { clockIcon, offlineIcon, searchIcon } from '../../ui/markup/icons';
+import { waitingNote } from '../../ui/lists/waiting';
+import { clockIcon, searchIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { isLink } from '../instant/pasted-links';
 import type { Block, Part } from './calm-drawing';
@@ -103,14 +104,15 @@ function everything(): Part[] {
 
 const all = (hits: readonly Markup[], look: Look = 'rows') => (hits.length > 0 ? [list(hits, look)] : []);
 
-const note = (text: string, hint?: string, icon = searchIcon) =>
-  html`<div class="empty">${icon}<p>${text}</p>${hint && html`<p class="hint">${hint}</p>`}</div>`;
+const note = (text: string, hint?: string) =>
+  html`<div class="empty">${searchIcon}<p>${text}</p>${hint && html`<p class="hint">${hint}</p>`}</div>`;
 
 function onPlatform(name: Platform, title: string): Block[] {
   void ensurePlat(name);
   const { items, loading, err } = found.plat[name];
-  if (items.length > 0) return all(platformRows[name](items));
-  return [loading ? placeholders(3) : note(err || tf('Keine Treffer auf {0}', title))];
+  if (err) return [waitingNote(err)];
+  if (loading) return [placeholders(3)];
+  return items.length > 0 ? all(platformRows[name](items)) : [note(tf('Keine Treffer auf {0}', title))];
 }
 
 const CONTENT: Record<Tab, () => Block[]> = {
@@ -124,15 +126,13 @@ const CONTENT: Record<Tab, () => Block[]> = {
 };
 
 function hits(): Block[] {
-  const { q, tab, tracks, loading, offline } = found;
+  const { q, tab, tracks, loading, problem } = found;
   const content = CONTENT[tab]();
-  const waits = loading && tracks.length === 0 && tab !== 'lib' && tab !== 'sc' && tab !== 'yt';
+  const lacksTracks = tracks.length === 0 && tab !== 'lib' && tab !== 'sc' && tab !== 'yt';
   // In the place of the tracks, so that what is there already stays where it is when they come.
-  if (waits) content.unshift(placeholders(5));
-  if (content.length === 0 && !loading) {
-    const text = tf('Keine Treffer für „{0}“', q);
-    content.push(offline ? note(text, t('Server nicht erreichbar'), offlineIcon) : note(text));
-  }
+  if (loading && lacksTracks) content.unshift(placeholders(5));
+  if (!loading && lacksTracks && problem) content.push(waitingNote(problem));
+  else if (!loading && content.length === 0) content.push(note(tf('Keine Treffer für „{0}“', q)));
   return [...content, queryRow(q)];
 }
 

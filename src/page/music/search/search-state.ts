@@ -43,7 +43,7 @@ interface PlatformHits {
   q: string;
   items: readonly PlatformTrackRecord[];
   loading: boolean;
-  /** The server's words when it refused. */
+  /** Why there was no good answer; empty when there was one. */
   err: string;
 }
 
@@ -57,8 +57,8 @@ export interface SearchState {
   artists: readonly ArtistHitRecord[];
   lib: readonly TrackName[];
   loading: boolean;
-  /** Whether the last search got no answer. */
-  offline: boolean;
+  /** Why the last search has failed, or part of it; empty when it hasn't. */
+  problem: string;
   /** Which of the drawn items the keyboard has chosen; -1 for none. */
   sel: number;
   plat: Readonly<Record<Platform, PlatformHits>>;
@@ -73,19 +73,20 @@ const noHits = () => ({
   albums: [],
   artists: [],
   loading: false,
-  offline: false,
+  problem: '',
   plat: { sc: platformHits(), yt: platformHits() },
 });
 
-const nothing = () => ({
+const nothing = (): Omit<SearchState, 'open'> => ({
   q: '',
+  tab: 'all',
   lib: [],
   sel: -1,
   link: { url: '', busy: false, info: null },
   ...noHits(),
 });
 
-export const found: SearchState = { open: false, tab: 'all', ...nothing() };
+export const found: SearchState = { open: false, ...nothing() };
 
 /** What the server and the platforms found; answers that are still to come are dropped too. */
 export function forgetHits(): void {

@@ -160,11 +160,17 @@ describe('hits', () => {
   it('that are missing say why', async () => {
     type('xyz');
     await answer('xyz', { api: new Error('offline') });
-    expect(byId('ksBody').textContent).toContain('Keine Treffer für „xyz“Server nicht erreichbar');
+    expect(byId('ksBody').textContent).toContain('Server nicht erreichbar');
     press('Tab', { shiftKey: true });
     press('Tab', { shiftKey: true });
     await answer('xyz', { 'src=yt': { ok: false, error: 'YouTube ruht' } });
     expect(byId('ksBody').textContent).toContain('YouTube ruht');
+
+    // Nobody has to do anything for another try.
+    asked = [];
+    vi.advanceTimersByTime(5000);
+    await answer('xyz', { 'src=yt': { tracks: [song('Doch')] } });
+    expect(titles()).toContain('Doch');
   });
 
   it('of a former user are gone', async () => {

@@ -1,6 +1,7 @@
 /** The one place for finding music: publishes `window.KavoronSearch`. Ctrl+K opens it from everywhere. */
 import './search.css';
 import { API, page, provide, wrap } from '../../core/page';
+import { onUserChange } from '../../core/session';
 import { showSearchButton } from '../../frame/sidebar/sidebar';
 import { addHeaderButton } from '../../frame/window/header';
 import { iconButton } from '../../ui/controls/icon-button';
@@ -77,6 +78,7 @@ function drawFrame(): void {
       forgetRecent();
       draw();
     },
+    retry: () => search(found.q),
     options: () => showOptions(byId('ksOpts').hidden === true),
     'cancel-download': () => void API.cancelDownload(),
   });
@@ -128,6 +130,9 @@ export function startSearch(): void {
   );
   startDownloadStrips();
   startAsking(draw);
+  onUserChange(() => {
+    byId('ksInput', HTMLInputElement).value = '';
+  });
   window.addEventListener('keydown', onShortcut, true);
   provide(page, {
     handleCompactSearchClick(event) {

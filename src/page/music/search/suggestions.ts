@@ -200,6 +200,7 @@ export function startSuggestions(): void {
   });
   onUserChange(() => {
     forget();
+    field().value = '';
     page.hideDiscoverDropdown();
   });
 }

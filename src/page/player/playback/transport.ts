@@ -37,7 +37,6 @@ export function stopNowPlayingLoop(): void {
 
 export function showNowPlayingUi(): void {
   document.getElementById('nowplaying')?.classList.add('show');
-  void page.refreshLibrary?.();
   startNowPlayingLoop();
   page.renderQueuePanel();
 }
@@ -129,7 +128,6 @@ export async function stopPlayback(): Promise<void> {
   stopNowPlayingLoop();
   document.getElementById('nowplaying')?.classList.remove('show');
   page.closePlayerViews();
-  void page.refreshLibrary?.();
 }
 
 let handlingFinish = false;

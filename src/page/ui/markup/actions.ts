@@ -17,6 +17,10 @@ export interface ActionCall {
 }
 export type Action = (call: ActionCall) => void;
 
+/** Whether it is the second half of a double click. What takes a row away ignores it, since the next row lies there by then. */
+export const isSecondClick = ({ event }: ActionCall) =>
+  event instanceof MouseEvent && event.detail > 0 && event.detail % 2 === 0;
+
 const EVENTS = [
   'click',
   'dblclick',

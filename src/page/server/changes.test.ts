@@ -1,0 +1,111 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { ReplyRecord } from '../core/request';
+
+interface Note {
+  track: string;
+  text: string;
+}
+
+/** What was sent and isn't answered yet. */
+let sent: { text: string; answer(reply: ReplyRecord): void }[];
+let toasts: string[];
+let shown: string[];
+
+/** Starts the page, which finds on the device what the last one left there. */
+async function start(userId = 1) {
+  vi.resetModules();
+  sent = [];
+  shown = [];
+  const { page, provide } = await import('../core/page');
+  const { setAuthUser } = await import('../core/session');
+  const { changesOf } = await import('./changes');
+  provide(page, { showToast: (text) => void toasts.push(text) });
+  const notes = changesOf<Note>('note', {
+    touches: ({ track }) => [track],
+    send: ({ text }) => new Promise((answer) => sent.push({ text, answer })),
+    update: () => {
+      shown = notes.open().map(({ text }) => text);
+    },
+    merge: (_, later) => later,
+  });
+  const signIn = (id: number) => setAuthUser({ id, name: `${id}`, email: '' });
+  signIn(userId);
+  return { notes, signIn };
+}
+
+const LOST: ReplyRecord = { ok: false, unanswered: true };
+async function answerAll(reply: ReplyRecord): Promise<void> {
+  for (const { answer } of sent.splice(0)) answer(reply);
+  await vi.advanceTimersByTimeAsync(0);
+}
+const onTheirWay = () => sent.map(({ text }) => text);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  localStorage.clear();
+  toasts = [];
+});
+
+it('sends at once what touches other things, and of the same only the newest', async () => {
+  const { notes } = await start();
+  for (const text of ['a1', 'b1', 'a2', 'a3']) void notes.make({ track: text.charAt(0), text });
+  expect([onTheirWay(), shown]).toEqual([
+    ['a1', 'b1'],
+    ['a1', 'b1', 'a3'],
+  ]);
+  await answerAll({ ok: true });
+  expect([onTheirWay(), shown]).toEqual([['a3'], ['a3']]);
+  await answerAll({ ok: true });
+  expect([onTheirWay(), shown, toasts, localStorage.getItem('kavoron_changes_v1_1')]).toEqual([
+    [],
+    [],
+    [],
+    null,
+  ]);
+});
+
+it('tells a refusal, and keeps it for no other try', async () => {
+  const { notes } = await start();
+  const made = notes.make({ track: 'a', text: 'a1' });
+  await answerAll({ ok: false, error: 'Voll', httpStatus: 507 });
+  expect([await made, shown, onTheirWay()]).toEqual([{ ok: false, error: 'Voll', httpStatus: 507 }, [], []]);
+});
+
+it('tries again after a lost answer, silently the first time, and tells the user how it goes on', async () => {
+  const { notes } = await start();
+  void notes.make({ track: 'a', text: 'a1' });
+  await answerAll(LOST);
+  expect([onTheirWay(), toasts]).toEqual([['a1'], []]);
+  await answerAll({ ok: false, httpStatus: 503 });
+  expect([onTheirWay(), toasts.length, shown]).toEqual([[], 1, ['a1']]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  await answerAll({ ok: true });
+  expect([shown, toasts.at(-1)]).toEqual([[], 'Deine Änderungen sind jetzt gespeichert']);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(onTheirWay()).toEqual([]);
+});
+
+it('sends what was left unsent after a restart, and only for whom it was', async () => {
+  const former = await start();
+  void former.notes.make({ track: 'a', text: 'a1' });
+  void former.notes.make({ track: 'a', text: 'a2' });
+  const { signIn } = await start(2);
+  expect(onTheirWay()).toEqual([]);
+  signIn(1);
+  expect([onTheirWay(), shown]).toEqual([['a1'], ['a1', 'a2']]);
+  await answerAll({ ok: true });
+  await answerAll({ ok: true });
+  expect(localStorage.getItem('kavoron_changes_v1_1')).toBeNull();
+});
+
+it('tells what the server has changed while it was asked something', async () => {
+  const { notes } = await start();
+  void notes.make({ track: 'a', text: 'a1' });
+  void notes.make({ track: 'b', text: 'b1' });
+  const { changed } = await notes.during(async () => {
+    sent.shift()?.answer({ ok: true });
+    await vi.advanceTimersByTimeAsync(0);
+  });
+  expect(changed).toEqual([{ track: 'a', text: 'a1' }]);
+});
