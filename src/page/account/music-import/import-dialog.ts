@@ -16,13 +16,11 @@ export const isInDialog = (place: Node) => open?.dialog.contains(place) ?? false
 
 export function closeDialog(): void {
   if (!open) return;
-  const { leave } = open;
+  const { leave, dialog } = open;
   open = undefined;
-  const card = byId('importCard');
-  // The dialog still shows it while it fades out.
-  const picture = card.cloneNode(true);
-  card.before(picture);
-  home.replaceWith(card);
+  home.replaceWith(byId('importCard'));
+  // Without the card only the veil fades out.
+  dialog.replaceChildren();
   leave();
 }
 

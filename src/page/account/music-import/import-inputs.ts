@@ -1,18 +1,17 @@
 /** The card's own ways in: a link, a pasted list, a file. */
-import { t, tf } from '../../core/text';
+import { t } from '../../core/text';
+import { sameUser } from '../../core/turns';
 import { byId } from '../../ui/markup/elements';
 import { isBusy, preview, previewFile, say } from './import-preview';
 import { type ListFile, readListFile } from './import-requests';
-import { countLines, countSpotifySongs, isRecognisable, onlyLink } from './song-links';
+import { forgetRestIfReplaced, listField, listText, pasteLongText, setList, showLines } from './list-field';
+import { countSpotifySongs, isRecognisable, onlyLink } from './song-links';
 
 const LARGEST_FILE = 25 * 2 ** 20;
-/** With more lines than these the list gets more room. */
-const FEW_LINES = 3;
 /** Whoever pastes more of Spotify's songs than these has marked all that they like. */
 const FEW_SONGS = 50;
 
 const linkField = () => byId('imLink', HTMLInputElement);
-const listField = () => byId('imList', HTMLTextAreaElement);
 
 function askFor(field: HTMLElement, text: string): void {
   say(t(text));
@@ -26,7 +25,7 @@ export function previewLink(): void {
 }
 
 export function previewList(): void {
-  const text = listField().value.trim();
+  const text = listText().trim();
   const name = countSpotifySongs(text) > FEW_SONGS ? 'Lieblingssongs (Spotify)' : 'Von Spotify';
   if (text) void preview({ source: 'text', text, name: t(name) }, byId('imListButton'));
   else askFor(listField(), 'Füg zuerst ein paar Songs ein');
@@ -38,15 +37,19 @@ export function onLinkInput(event: Event): void {
   if (isPaste(event) && /^https?:\/\//i.test(linkField().value.trim())) previewLink();
 }
 
-function showLines(): void {
-  const lines = countLines(listField().value);
-  byId('imLines').textContent = lines > 0 ? tf(lines === 1 ? '{0} Zeile' : '{0} Zeilen', lines) : '';
-  listField().classList.toggle('long', lines > FEW_LINES);
+const previewPaste = () => isRecognisable(listText()) && previewList();
+
+export function onPaste(event: ClipboardEvent): void {
+  if (event.target === listField() && pasteLongText(event)) previewPaste();
+}
+
+export function beforeInput({ target }: InputEvent): void {
+  if (target === listField()) forgetRestIfReplaced();
 }
 
 export function onListInput(event: Event): void {
   showLines();
-  if (isPaste(event) && isRecognisable(listField().value)) previewList();
+  if (isPaste(event)) previewPaste();
 }
 
 export async function readFile(file: File): Promise<void> {
@@ -55,7 +58,9 @@ export async function readFile(file: File): Promise<void> {
   if (/\.zip$/i.test(file.name)) {
     return say(t('Bitte das ZIP erst entpacken und dann YourLibrary.json oder Playlist1.json hochladen'));
   }
+  const isTheirs = sameUser();
   const read: ListFile | undefined = await readListFile(file).catch(() => undefined);
+  if (!isTheirs()) return;
   if (read) previewFile(read);
   else say(t('Die Datei ließ sich nicht lesen'));
 }
@@ -67,14 +72,12 @@ export function takeText(text: string): void {
     linkField().value = url;
     previewLink();
   } else {
-    listField().value = text;
-    showLines();
+    setList(text);
     void preview({ source: 'text', text, name: t('Von Spotify') }, byId('imListButton'));
   }
 }
 
 export function emptyInputs(): void {
   linkField().value = '';
-  listField().value = '';
-  showLines();
+  setList('');
 }

@@ -7,7 +7,16 @@ import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 import { cardMarkup } from './import-card';
 import { closeDialog, openDialog } from './import-dialog';
-import { emptyInputs, onLinkInput, onListInput, previewLink, previewList, readFile } from './import-inputs';
+import {
+  beforeInput,
+  emptyInputs,
+  onLinkInput,
+  onListInput,
+  onPaste,
+  previewLink,
+  previewList,
+  readFile,
+} from './import-inputs';
 import { cancelPreview, pickPlaylist, playResult, setTarget, showResult, start } from './import-preview';
 import {
   cancelWait,
@@ -96,13 +105,15 @@ export function startMusicImport(): void {
     liked: ({ element }) => importLiked(element),
     playlist: ({ index, element }) => importPlaylist(index, element),
   });
+  card.addEventListener('beforeinput', beforeInput);
+  card.addEventListener('paste', onPaste);
   // Nothing of what somebody typed, pasted or found is left to the next one.
   onSignInChange((user) => {
-    closeDialog();
-    stopWait();
     card.hidden = !user;
     card.ariaBusy = null;
     render(card, cardMarkup);
+    closeDialog();
+    stopWait();
   });
   settingsPage('account').addEventListener('shown', refreshSpotify);
   window.addEventListener('message', hearOfSignIn);
