@@ -1,0 +1,106 @@
+// @vitest-environment happy-dom
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { answerWith, openEmptyPage } from '../../../../test/page';
+import '../../modules';
+import { page, provide } from '../../core/page';
+import type { RequestOptions } from '../../core/request';
+import { type AuthUser, setAuthUser } from '../../core/session';
+import { startSettingsWindow } from '../../frame/settings/settings-window';
+import { byId } from '../../ui/markup/elements';
+import { askForPreview, readListFile } from './import-requests';
+import { startMusicImport } from './music-import';
+import { onlyLink, readDroppedLinks } from './song-links';
+
+const lena: AuthUser = { id: 1, name: 'Lena', email: 'lena@example.org' };
+
+let asked: [path: string, options: RequestOptions][];
+let answers: Record<string, object | Promise<object>>;
+const list = () => byId('imList', HTMLTextAreaElement);
+const act = (action: string) =>
+  byId('importCard').querySelector<HTMLElement>(`[data-click="${action}"]`)?.click();
+const open = (text: string) => window.KavoronImport?.open({ text });
+
+beforeAll(() => {
+  openEmptyPage();
+  startSettingsWindow();
+  startMusicImport();
+});
+
+beforeEach(() => {
+  asked = [];
+  answers = { preview: { ok: true, code: 'c', name: 'Fund', total: 2, sample: ['<b>A</b> - B'] } };
+  provide(page, {
+    showToast: () => {},
+    refreshPlaylists: async () => {},
+    request: answerWith((path, options) => {
+      asked.push([path, options]);
+      return answers[path.split(/[/?]/)[3] ?? ''] ?? { ok: true };
+    }),
+  });
+  setAuthUser(null);
+  setAuthUser(lena);
+});
+
+it('leaves nothing to the next user, who can import at once', async () => {
+  answers['preview'] = { ok: true, pending: 'job', done: 1, total: 4 };
+  open('Band - Lied\nBand - Noch eins');
+  await vi.waitFor(() => expect(byId('imCount').textContent).toContain('1 / 4'));
+  setAuthUser({ ...lena, id: 2 });
+  expect([list().value, byId('imPreview').innerHTML, document.querySelector('#imDlg.show')]).toEqual([
+    '',
+    '',
+    null,
+  ]);
+  answers['preview'] = { ok: true, code: 'd', name: 'Neu', total: 1, sample: [] };
+  open('https://www.deezer.com/playlist/1');
+  await vi.waitFor(() => expect(byId('imName', HTMLInputElement).value).toBe('Neu'));
+});
+
+it('starts an import once, and keeps the preview when that fails', async () => {
+  open('Band - Lied');
+  await vi.waitFor(() => expect(byId('imPreview').textContent).toContain('<b>A</b> - B'));
+  let answer = (_: object) => {};
+  answers['start'] = new Promise<object>((resolve) => (answer = resolve));
+  act('start');
+  act('start');
+  act('cancel');
+  open('https://www.deezer.com/playlist/1');
+  answer({ ok: false });
+  await vi.waitFor(() => expect(byId('imMsg').textContent).toBe('Das hat nicht geklappt'));
+  answers['start'] = { ok: true, name: 'Fund', total: 2, added: 1, names: ['A - B.ytstream~x'] };
+  act('start');
+  await vi.waitFor(() =>
+    expect(byId('imPreview').textContent).toContain('1 Song ist jetzt in „Fund“ · 1 war schon drin.'),
+  );
+  const paths = asked.map(([path]) => path).filter((path) => path.startsWith('/api/import'));
+  expect(paths).toEqual(['/api/import/preview', '/api/import/start', '/api/import/start']);
+});
+
+it('sends a file as it stands', async () => {
+  const content = `"Söhne"\t\\ 👩‍🎤\r\n${'ü'.repeat(100_000)}\u2028`;
+  await askForPreview({ source: 'file', ...(await readListFile(new File([content], 'a "b".txt'))), pick: 0 });
+  const [, { bytes }] = asked.at(-1) ?? ['', {}];
+  const body: unknown = JSON.parse(await new Response(bytes ?? null).text());
+  expect(body).toEqual({ source: 'file', filename: 'a "b".txt', pick: 0, content });
+});
+
+it.each([
+  [
+    'spotify:track:4uLU6\r\nspotify:album:77\r\n',
+    'https://open.spotify.com/track/4uLU6\nhttps://open.spotify.com/album/77',
+  ],
+  ['https://www.youtube.com/watch?v=abc&list=PL1', 'https://www.youtube.com/watch?v=abc&list=PL1'],
+  ['https://www.youtube.com/watch?v=abc', undefined],
+  ['# https://open.spotify.com/playlist/1', undefined],
+  ['Band - Lied', undefined],
+])('takes the drop %j as %j', (text, taken) => {
+  expect(readDroppedLinks(text)).toBe(taken);
+});
+
+it.each([
+  ['Hör mal:\nhttps://deezer.com/playlist/1', 'https://deezer.com/playlist/1'],
+  ['a\nb\nhttps://deezer.com/playlist/1', undefined],
+  ['https://a.example/1 https://a.example/2', undefined],
+])('finds in %j the link %j', (text, link) => {
+  expect(onlyLink(text)).toBe(link);
+});
