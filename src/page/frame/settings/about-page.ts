@@ -50,7 +50,8 @@ function addAboutHero(): void {
 }
 
 async function showVersion(): Promise<void> {
-  const version = (await window.DesktopBridge?.getAppVersion().catch(() => '–')) ?? 'Web';
+  const bridge = window.DesktopBridge;
+  const version = bridge ? (await bridge.getAppVersion()) || '–' : 'Web';
   const pill = settingsPage('about').querySelector('.sp-ver');
   if (pill) pill.textContent = tf('Version {0}', version);
 }
