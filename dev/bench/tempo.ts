@@ -80,24 +80,27 @@ function hasAubio(): boolean {
   return answers();
 }
 
+/** The seconds are those of the processor, since other programs' work must not count. */
 interface Finding {
-  isRight: boolean;
+  bpm: number;
   seconds: number;
 }
 
-function find(bpm: number, work: () => number | null | undefined): Finding {
-  const startedAt = performance.now();
-  const found = work() ?? 0;
-  const seconds = (performance.now() - startedAt) / 1000;
-  const isRight = [0.5, 1, 2].some((octave) => Math.abs(found / (octave * bpm) - 1) <= TOLERANCE);
-  return { isRight, seconds };
+function askAnalysis(samples: Float32Array): Finding {
+  const before = process.cpuUsage();
+  const bpm = analyzeSamples(samples)?.bpm ?? 0;
+  return { bpm, seconds: process.cpuUsage(before).user / 1e6 };
 }
 
-function summary(findings: readonly Finding[]) {
-  const right = findings.filter(({ isRight }) => isRight).length;
-  const seconds = median(findings.map((finding) => finding.seconds));
-  return { right, seconds, text: `${right} of ${findings.length} in ${seconds.toFixed(3)} s each` };
+function askAubio(file: string): Finding {
+  const { stdout, stderr } = run('bash', '-c', 'TIMEFORMAT=%U; time aubio tempo "$0"', file);
+  return { bpm: Number.parseFloat(stdout), seconds: Number(stderr.trim().split('\n').at(-1)) };
 }
+
+const isRight = (found: number, bpm: number): boolean =>
+  [0.5, 1, 2].some((octave) => Math.abs(found / (octave * bpm) - 1) <= TOLERANCE);
+
+const secondsOf = (findings: readonly Finding[]) => median(findings.map(({ seconds }) => seconds));
 
 export async function benchTempo(): Promise<BenchRow[]> {
   if (!hasAubio()) {
@@ -105,26 +108,29 @@ export async function benchTempo(): Promise<BenchRow[]> {
     return [];
   }
   const folder = await mkdtemp(join(tmpdir(), 'tempo-'));
-  const file = join(folder, 'song.wav');
-  const askAubio = () => Number.parseFloat(run('aubio', 'tempo', file).stdout);
+  const [song, moment] = [join(folder, 'song.wav'), join(folder, 'moment.wav')];
   try {
-    // What the command takes to start is no analysis.
-    await writeFile(file, wavFile(new Float32Array(RATE)));
-    const start = median([1, 2, 3].map(() => find(0, askAubio).seconds));
-    const own: Finding[] = [];
-    const aubio: Finding[] = [];
+    await writeFile(moment, wavFile(new Float32Array(RATE)));
+    const tempos: number[] = [];
+    const [own, aubio, starts]: [Finding[], Finding[], Finding[]] = [[], [], []];
     for (const { bpm, samples } of tracks()) {
-      const fewer = new Resampler(RATE, SR).push(samples);
-      own.push(find(bpm, () => analyzeSamples(fewer)?.bpm));
-      await writeFile(file, wavFile(samples));
-      const { isRight, seconds } = find(bpm, askAubio);
-      aubio.push({ isRight, seconds: seconds - start });
+      await writeFile(song, wavFile(samples));
+      tempos.push(bpm);
+      own.push(askAnalysis(new Resampler(RATE, SR).push(samples)));
+      aubio.push(askAubio(song));
+      // What the command takes to start is no analysis.
+      starts.push(askAubio(moment));
     }
-    const [ours, theirs] = [summary(own), summary(aubio)];
-    console.log(`Right tempos: ${ours.text}; aubio: ${theirs.text}`);
+    const rightOf = (findings: readonly Finding[]) =>
+      findings.filter((found, i) => isRight(found.bpm, tempos[i] ?? 0)).length;
+    const [ours, theirs] = [secondsOf(own), secondsOf(aubio) - secondsOf(starts)];
+    const figures = (right: number, seconds: number) => `${right} in ${seconds.toFixed(3)} s each`;
+    console.log(
+      `Right tempos of ${tempos.length}: ${figures(rightOf(own), ours)}; aubio: ${figures(rightOf(aubio), theirs)}`,
+    );
     return [
-      { name: 'right tempos of songs, against aubio', ratio: ours.right / theirs.right, limit: 1 },
-      { name: 'analysis of a song, against aubio', ratio: theirs.seconds / ours.seconds, limit: 1 },
+      { name: 'right tempos of songs, against aubio', ratio: rightOf(own) / rightOf(aubio), limit: 1 },
+      { name: 'analysis of a song, against aubio', ratio: theirs / ours, limit: 1 },
     ];
   } finally {
     await rm(folder, { recursive: true });

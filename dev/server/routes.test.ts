@@ -200,6 +200,22 @@ describe('by the clock', () => {
     expect(await file('live.m3u8')).toBeUndefined();
   });
 
+  it('analyses a sample song within seconds, and learns from ratings', async () => {
+    const track = 'Umspannwerk Sieben - Drehstromballett.flac';
+    const ask = () => lena.post('/api/mix/info', { names: [track, 'Niemand - Nirgends.mp3'] });
+    expect(await ask()).toMatchObject({ items: {}, pending: [track] });
+    afterMinutes(1);
+    const { items, pending } = await ask();
+    expect(pending).toEqual([]);
+    expect(items).toEqual({
+      [track]: expect.objectContaining({ v: 6, src: 'server', bpm: 133, key: '11A' }),
+    });
+    const rate = () =>
+      lena.post('/api/mix/feedback', { bucket: 'edm>pop|s', tech: 'echo', rating: -1, kind: 'thumb' });
+    for (const n of [1, 2, 3]) expect(await rate()).toMatchObject({ n });
+    expect((await ask()).learn).toEqual({ n: 3, b: { 'edm>pop|s': { avoid: ['echo'] } } });
+  });
+
   it('friends live their own day until somebody signs in as them', async () => {
     vi.setSystemTime(Date.UTC(2030, 0, 1));
     const friend = async (name: string) =>

@@ -20,6 +20,11 @@ const LONGEST_JOB = 120_000;
 const pending = new Map<TrackName, Promise<MixAnalysis | null>>();
 let saveTimer: ReturnType<typeof setTimeout> | undefined;
 
+function save(): void {
+  clearTimeout(saveTimer);
+  saveKnownTracks();
+}
+
 function measure(address: string): Promise<MixAnalysis | null> {
   const worker = new Worker(new URL('./analysis-worker.ts', import.meta.url), { type: 'module' });
   return runJob(worker, new URL(address, location.href).href, AbortSignal.timeout(LONGEST_JOB));
@@ -33,7 +38,7 @@ async function findOut(name: TrackName, address: string): Promise<MixAnalysis | 
     if (known || !analysis) return known ?? null;
     analysis.style = styleOf(analysis, name);
     knownTracks().set(name, analysis);
-    saveKnownTracks();
+    save();
     return analysis;
   } catch (failure) {
     console.warn('[Smart-Mix] Analyse fehlgeschlagen:', name, messageOf(failure));
@@ -54,9 +59,12 @@ async function analyze(name: TrackName, address: string): Promise<MixAnalysis | 
 function put(name: TrackName, analysis: MixAnalysis): void {
   if (!name || !analysis) return;
   analysis.style ??= styleOf(analysis, name);
+  const known = knownTracks().get(name);
   knownTracks().set(name, analysis);
+  // With each song that starts, the server sends the same again; storing thousands of tracks takes a moment.
+  if (JSON.stringify(known) === JSON.stringify(analysis)) return;
   clearTimeout(saveTimer);
-  saveTimer = setTimeout(saveKnownTracks, SAVE_DELAY);
+  saveTimer = setTimeout(save, SAVE_DELAY);
 }
 
 export function startAnalysis(): void {
@@ -75,7 +83,7 @@ export function startAnalysis(): void {
     isPending: (name) => pending.has(name),
     clear() {
       knownTracks().clear();
-      saveKnownTracks();
+      save();
     },
   };
 }
