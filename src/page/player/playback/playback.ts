@@ -10,7 +10,7 @@ import { type IosMessage, iosPost } from '../../server/ios-app';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { answer } from '../../server/replies';
 import { ensureAudioGraph } from '../sound/audio-chain';
-import { isOutOfReach, loadAgain, startRecovery } from './recovery';
+import { loadAgain, startRecovery } from './recovery';
 import { ownElementStarted } from './sources';
 
 const VOLUME_KEY = 'kavoron_volume';
@@ -106,7 +106,8 @@ export function startPlayback(): void {
       try {
         await audioEl.play();
       } catch (failure) {
-        if (!wasInterrupted(failure) && !isOutOfReach(audioEl)) throw failure;
+        // What is wrong with the file is said, and mended, elsewhere.
+        if (!wasInterrupted(failure) && !audioEl.error) throw failure;
       }
       return done();
     },
