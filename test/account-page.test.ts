@@ -6,7 +6,7 @@ import { launch } from './launch';
 it('keeps the order of its cards, whichever comes late, also for the keyboard', async () => {
   const { page } = await launch({ as: 'lena', server: { accounts: ['lena'] } });
   const main = await page('main');
-  await main.locator('#sidebar').getByTitle('Einstellungen').click();
+  await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
   await main.evaluate(() => {
     const cards = `<section class="card"><h3 class="label">Dein Rückblick</h3><button>Ansehen</button></section>
       <section class="card" id="amazonCard"><h3 class="label">Alexa</h3><button>Verbinden</button></section>`;
@@ -39,7 +39,7 @@ it('links an app by its code, and tells the smart home of the sleep timer', asyn
   const main = await page('main');
   const lena = server.world.account('lena');
   if (!lena) throw new Error('There is no Lena');
-  await main.locator('#sidebar').getByTitle('Einstellungen').click();
+  await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
   await main.locator('#lkCode').pressSequentially('abcd efgh');
   await main.keyboard.press('Enter');
   await main.getByRole('button', { name: 'Erlauben' }).click();
