@@ -1,10 +1,10 @@
 /** Counts down to the end of the music, and pauses whatever sounds then. */
 import { page, state } from '../../core/page';
-import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
 import type { SleepChoice, SleepTimerState } from '../../facades/account';
 import { servedSource } from '../../player/playback/sources';
 import { silence } from '../../player/playback/transport';
+import { homeEvent } from '../../server/home-events';
 import { lowerVolume, restoreVolume } from './sleep-fade';
 
 /** In seconds. */
@@ -45,11 +45,6 @@ function heard(): { track: string; playing: boolean; left: number } {
 export function remaining(): number {
   if (ST.mode === 'song') return heard().left;
   return ST.mode === 'time' ? Math.max(0, (ST.end - Date.now()) / 1000) : 0;
-}
-
-/** The user's smart home is told, if there is one. */
-function homeEvent(event: 'schlaf_start' | 'schlaf_ende', data: object = {}): void {
-  void requestQuietly('/api/home/event', { json: { event, data } });
 }
 
 function clear(): void {
@@ -108,6 +103,6 @@ async function finish(): Promise<void> {
   if (!state.audioEl.paused) state.audioEl.pause();
   await new Promise((resolve) => setTimeout(resolve, SILENCE_BEFORE_RESTORE));
   restoreVolume(ST);
-  homeEvent('schlaf_ende');
+  homeEvent('schlaf_ende', {});
   page.showToast(t('Gute Nacht 🌙'));
 }

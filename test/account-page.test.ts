@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest';
+import { homes } from '../dev/server/routes/account/home-routes';
+import { links } from '../dev/server/routes/account/link-routes';
+import { launch } from './launch';
+
+it('keeps the order of its cards, whichever comes late, also for the keyboard', async () => {
+  const { page } = await launch({ as: 'lena', server: { accounts: ['lena'] } });
+  const main = await page('main');
+  await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
+  await main.evaluate(() => {
+    const cards = `<section class="card"><h3 class="label">Dein Rückblick</h3><button>Ansehen</button></section>
+      <section class="card" id="amazonCard"><h3 class="label">Alexa</h3><button>Verbinden</button></section>`;
+    document.querySelector('.st-page.on')?.insertAdjacentHTML('afterbegin', cards);
+  });
+  const headings = main
+    .locator('.st-page.on')
+    .locator('> .ac-sec, > .card > .label')
+    .filter({ visible: true });
+  const places = async () => {
+    const found = await headings.evaluateAll((all) =>
+      all.map((heading) => [heading.getBoundingClientRect().top, heading.textContent] as const),
+    );
+    return found.sort(([a], [b]) => a - b).map(([, text]) => text);
+  };
+  const order = await places();
+  const wanted = ['Sicherheit', 'Zwei-Faktor-Anmeldung', 'Musik & Verbindungen', 'Musik übernehmen', 'Alexa'];
+  expect(order.filter((text) => text !== 'Verknüpfte Apps')).toEqual([
+    ...wanted,
+    ...['Für dich', 'Dein Rückblick', 'Weiteres', 'Account'],
+  ]);
+
+  await main.getByRole('button', { name: 'Verbinden', exact: true }).focus();
+  await main.keyboard.press('Tab');
+  expect(await main.locator(':focus').textContent()).toBe('Ansehen');
+});
+
+it('links an app by its code, and tells the smart home of the sleep timer', async () => {
+  const { page, server } = await launch({ as: 'lena', server: { accounts: ['lena'] } });
+  const main = await page('main');
+  const lena = server.world.account('lena');
+  if (!lena) throw new Error('There is no Lena');
+  await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
+  await main.locator('#lkCode').pressSequentially('abcd efgh');
+  await main.keyboard.press('Enter');
+  await main.getByRole('button', { name: 'Erlauben' }).click();
+  const apps = main.locator('.lk-row');
+  await apps.filter({ hasText: 'Tarsiloo' }).getByText('noch nicht benutzt').waitFor();
+  await apps.filter({ hasText: 'Raspberry Pi' }).getByRole('button').click();
+  await main.locator('.modal-box').getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => links(lena).map(({ name }) => name)).toEqual(['Tarsiloo']);
+
+  await main.getByRole('tab', { name: 'Smart Home' }).click();
+  await main.locator('#zhUrl').fill('https://pi.example/kavoron');
+  await main.getByLabel('Schlaf-Timer gestartet').check();
+  await main.getByRole('button', { name: 'Speichern' }).click();
+  await main.getByText('nur jetzt sichtbar').waitFor();
+  await main.evaluate(() => window.KavoronZeit?.sleep(5));
+  await expect.poll(() => homes(lena).told).toEqual(['schlaf_start']);
+});
