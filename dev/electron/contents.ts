@@ -410,8 +410,11 @@ export class Contents extends CompleteEmitter {
   }
 
   close({ waitForBeforeUnload = false } = {}): void {
-    if (waitForBeforeUnload) this.tell('Page.close');
-    else this.destroy();
+    if (!waitForBeforeUnload) return this.destroy();
+    const close = () => this.tell('Page.close');
+    close();
+    // Chromium forgets it when another page is just about to come.
+    if (this.loading) this.once('did-stop-loading', close);
   }
 
   destroy(): void {
