@@ -410,7 +410,10 @@ export class Contents extends CompleteEmitter {
   }
 
   close({ waitForBeforeUnload = false } = {}): void {
-    if (!waitForBeforeUnload) return this.destroy();
+    if (!waitForBeforeUnload) {
+      this.destroy();
+      return;
+    }
     const close = () => this.tell('Page.close');
     close();
     // Chromium forgets it when another page is just about to come.
