@@ -410,8 +410,14 @@ export class Contents extends CompleteEmitter {
   }
 
   close({ waitForBeforeUnload = false } = {}): void {
-    if (waitForBeforeUnload) this.tell('Page.close');
-    else this.destroy();
+    if (!waitForBeforeUnload) {
+      this.destroy();
+      return;
+    }
+    const close = () => this.tell('Page.close');
+    close();
+    // Chromium forgets it when another page is just about to come.
+    if (this.loading) this.once('did-stop-loading', close);
   }
 
   destroy(): void {

@@ -187,6 +187,14 @@ test('a second start hands its arguments over and ends', async () => {
   expect(await page.evaluate('bridge.starts()')).toEqual([{ last: 'kavoron://join/7', folder: tmpdir() }]);
 });
 
+test('a program ends that is quit while its page is still coming', async () => {
+  const starting = await mkdtemp(join(tmpdir(), 'stand-in-'));
+  folders.push(starting);
+  const early = await _electron.launch({ executablePath, args: [program, `--user-data-dir=${starting}`] });
+  await early.close();
+  expect(await processesOf(starting)).toEqual([]);
+});
+
 test('a killed program leaves nothing running', async () => {
   expect(await processesOf(killed.folder)).not.toEqual([]);
   killed.app.process().kill('SIGKILL');

@@ -93,6 +93,8 @@ function sending(send: () => Promise<void>): Action {
   return async ({ event, element }) => {
     event.preventDefault();
     const button = element.querySelector('.btn');
+    // The Enter key would send it twice, and the second refusal hide that the first one went well.
+    if (button?.classList.contains('busy')) return;
     button?.classList.add('busy');
     try {
       await send();

@@ -87,6 +87,15 @@ it('ends a registration on the sign-in form, also for those who wrap the change 
   expect(status()).toBe('Fast fertig! Bitte bestätige deine E-Mail (Link im Postfach), dann hier anmelden.');
 });
 
+it('sends a form once while its answer is awaited', async () => {
+  const forgot = vi.fn(async () => ({ ok: true }));
+  provide(API, { authForgotPassword: forgot });
+  const sent = send('authForgotForm', 'lena@example.org');
+  byId('authForgotForm', HTMLFormElement).requestSubmit();
+  await sent;
+  expect(forgot).toHaveBeenCalledOnce();
+});
+
 it('tells everybody to drop what they hold before the next user sees the page', async () => {
   const seen: unknown[] = [];
   onUserChange(() => seen.push([state.currentAuthUser?.id, isShown()]));

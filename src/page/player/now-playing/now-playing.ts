@@ -7,7 +7,7 @@ import { API, page, provide, state } from '../../core/page';
 import { isSeen, onSeenChange } from '../../core/seen';
 import { onUserChange } from '../../core/session';
 import { readJson, writeJson, writeText } from '../../core/storage';
-import { IS_MINI_WINDOW } from '../../core/windows';
+import { IS_MAIN_WINDOW } from '../../core/windows';
 import { drawPlayerBars } from '../bars/player-bars';
 import { drawFullscreen } from '../fullscreen/fullscreen';
 import { endSources, type PlayingState, type ServedSource, servedSource } from '../playback/sources';
@@ -65,8 +65,8 @@ function drawOtherSource(): boolean {
 }
 
 async function renderNowPlaying(): Promise<void> {
-  // The mini-player shows what this window reports.
-  if (IS_MINI_WINDOW || drawOtherSource()) return;
+  // The small windows show what the main one reports.
+  if (!IS_MAIN_WINDOW || drawOtherSource()) return;
   const now = await API.playerState();
   if (drawOtherSource()) return;
   notePlayer(now.current, now.playing);

@@ -35,6 +35,8 @@ export function openMenu(menu: HTMLElement, x: number, y: number, onClose: () =>
   openMenus.set(menu, open);
 
   closeByPressOutside(menu, open.close, signal);
+  // What it belongs to moves, and it may end up outside.
+  window.addEventListener('resize', open.close, { signal });
   menu.addEventListener(
     'click',
     ({ target }) => {

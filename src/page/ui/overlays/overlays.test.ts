@@ -106,3 +106,20 @@ it('closes a menu by a press elsewhere, which does nothing else', () => {
   open('one')();
   expect([menu.className, focused()]).toEqual(['', 'before']);
 });
+
+it('has a double click act only on what its first click met', () => {
+  const heard = vi.fn();
+  element('other').addEventListener('click', heard);
+  const click = (on: string, detail: number) => {
+    element(on).dispatchEvent(new PointerEvent('click', { detail, bubbles: true }));
+    return heard.mock.calls.length;
+  };
+  const close = open('one');
+  element('oneFirst').addEventListener('click', close);
+  expect([click('oneFirst', 1), click('other', 2), click('other', 3)]).toEqual([0, 0, 0]);
+  // Whoever clicks on quickly at the same place goes on.
+  expect([click('other', 1), click('other', 2)]).toEqual([1, 2]);
+
+  element('before').addEventListener('click', () => (element('before').style.display = 'none'));
+  expect([click('before', 1), click('other', 2), click('other', 1)]).toEqual([2, 2, 3]);
+});
