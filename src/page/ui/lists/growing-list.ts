@@ -5,7 +5,7 @@
 
 import { create, html, type Markup, render } from '../markup/markup';
 import { isPressed, whenReleased } from '../markup/press';
-import { stopsIn, walkWithKeys } from './list-keys';
+import { walkWithKeys } from './list-keys';
 
 /** Even, so that stripes go on from part to part. */
 const ROWS_IN_PART = 40;
@@ -26,6 +26,9 @@ export interface GrowingList {
 /** What tells a row from those of other entries: the track whose cover it shows, or else what it says. */
 const entryOf = (row: Element) =>
   row.querySelector('[data-cover]')?.getAttribute('data-cover') ?? row.textContent;
+
+/** What can have the keyboard in a row. */
+const stopsIn = (row: HTMLElement | undefined) => (row ? [row, ...row.querySelectorAll('button')] : []);
 
 /** A row is one element that can take the keyboard; `onDrawn` gets the parent of rows that are new in the document. */
 export function createGrowingList(

@@ -4,10 +4,6 @@
  */
 import type { GrowingList } from './growing-list';
 
-/** Where the left and right arrow keys stop: the row itself, then its buttons. */
-export const stopsIn = (row: HTMLElement | undefined): HTMLElement[] =>
-  row ? [row, ...row.querySelectorAll('button')] : [];
-
 export function walkWithKeys(container: HTMLElement, list: GrowingList, count: () => number): void {
   let last = 0;
   container.tabIndex = 0;
@@ -36,7 +32,7 @@ export function walkWithKeys(container: HTMLElement, list: GrowingList, count: (
       Home: 0,
       End: count() - 1,
     };
-    const along = stopsIn(row);
+    const along = [row, ...row.querySelectorAll('button')];
     const stops: Record<string, number> = {
       ArrowLeft: along.indexOf(target) - 1,
       ArrowRight: along.indexOf(target) + 1,
