@@ -27,7 +27,6 @@ export function setLibraryMode(mode: LibraryMode): void {
 /** The name makes room where the view is narrow. */
 function mark(chip: HTMLElement, on: boolean, sign: string, name: string, count: string): void {
   setPressed(chip, on);
-  chip.title = name;
   redraw(chip, html`${sign} <span class="if-room">${name}</span>${count && ` (${count})`}`);
 }
 
