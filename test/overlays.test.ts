@@ -30,7 +30,7 @@ it('is used by keyboard alone, which always belongs to what lies on top', async 
   await focused('.thanks');
   await keyboard.press('Escape');
   await focused('#updateChangelogOverlay');
-  for (const key of ['Escape', 'Control+K']) await keyboard.press(key);
+  await keyboard.press('Control+K');
   expect(await main.locator('#kavSearch.open').count()).toBe(0);
   const walked: (string | undefined)[] = [];
   for (const key of ['Tab', 'Tab', 'Tab', 'Shift+Tab', 'Shift+Tab']) {
@@ -38,7 +38,7 @@ it('is used by keyboard alone, which always belongs to what lies on top', async 
     walked.push(await main.evaluate(() => document.activeElement?.textContent?.trim()));
   }
   expect(walked).toEqual(['Später', 'Jetzt laden', 'Später', 'Jetzt laden', 'Später']);
-  await keyboard.press('Enter');
+  await keyboard.press('Escape');
 
   await reach('.tab-btn[data-view="playlists"]');
   await keyboard.press('Enter');

@@ -56,6 +56,9 @@ it('sets the sound in the equalizer window, which finds it again when it opens n
   const stored = () =>
     main.evaluate(() => [localStorage['kavoron_eq_state'], localStorage['kavoron_eq_enabled']]);
   await expect.poll(stored).toEqual(['{"preamp":0,"bands":[4,3,1,-1,-2,0.5,2,3,4,4]}', '0']);
+  // A theme that is chosen meanwhile comes here too.
+  await main.evaluate(() => localStorage.setItem('kavoron_theme', 'light'));
+  await expect.poll(() => first.getAttribute('html', 'data-theme')).toBe('light');
   const closed = first.waitForEvent('close');
   await first.getByText('Fertig').click();
   await closed;

@@ -107,6 +107,7 @@ import { startEqualizer } from './player/sound/equalizer';
 import { startTopBarControls } from './player/top-bar-controls/top-bar-controls';
 import { startHost } from './server/api';
 import { startChips } from './ui/controls/chips';
+import { startDoubleClicks } from './ui/controls/double-clicks';
 import { startNotices } from './ui/notices/notices';
 import { startDialogs } from './ui/overlays/dialogs';
 import { startLayers } from './ui/overlays/layers';
@@ -125,6 +126,7 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   // Core
   [startNotices, everywhere],
   [startSeen, inMainWindow],
+  [startDoubleClicks, everywhere],
   [startLayers, everywhere],
   [startHost, everywhere],
   [startPlayback, everywhere],

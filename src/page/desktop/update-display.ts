@@ -60,7 +60,7 @@ function showUpdateChangelogModal(version: string, changes: readonly string[]): 
         </div>
       </div>`,
   );
-  closeDialog = openOverlay(overlay, null);
+  closeDialog = openOverlay(overlay, () => closeDialog(), { fillsWindow: true });
   handleActions(overlay, {
     later: () => closeDialog(),
     load() {

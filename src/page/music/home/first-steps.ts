@@ -10,17 +10,31 @@ export const firstSteps: Markup = html`<section id="homeFirstSteps">
   <div hidden>
     <h2>Welcher Song geht dir gerade nicht aus dem Kopf?</h2>
     <p class="muted">Such ihn, und er spielt sofort. Was dir gefällt, sammelst du mit ♥.</p>
-    <div class="line wrap">
+    <div class="line">
       <button type="button" class="btn large" data-click="search">${searchIcon}Song suchen<kbd>Strg K</kbd></button>
       <button type="button" class="btn quiet large" data-click="import">Playlisten übernehmen</button>
     </div>
   </div>
 </section>`;
 
-export function showFirstSteps(wanted: boolean): void {
+let isWanted = false;
+
+function draw(): void {
   const section = byId('homeFirstSteps');
   section.classList.remove('waiting');
-  for (const part of section.children) part.toggleAttribute('hidden', !wanted);
+  for (const part of section.children) part.toggleAttribute('hidden', !isWanted);
+}
+
+/** With the first song the invitation stays until the view is called up again: what lies below it would jump. */
+export function showFirstSteps(wanted: boolean): void {
+  const wasWanted = isWanted;
+  isWanted = wanted;
+  if (wanted || !wasWanted) draw();
+}
+
+export function hideFirstSteps(): void {
+  isWanted = false;
+  draw();
 }
 
 export function startFirstSteps(): void {
@@ -29,6 +43,7 @@ export function startFirstSteps(): void {
     search: () => window.KavoronSearch?.open(),
     import: () => window.KavoronImport?.open(),
   });
+  section.closest('.view')?.addEventListener('shown', draw);
   whenStarted(() => {
     section.querySelector('[data-click="import"]')?.toggleAttribute('hidden', !window.KavoronImport);
   });

@@ -9,10 +9,10 @@ import { recentPlays } from '../../player/now-playing/now-playing';
 import { playList } from '../../player/queue/queue';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { showFirstSteps } from './first-steps';
+import { hideFirstSteps, showFirstSteps } from './first-steps';
 import { showHomeGlow } from './home-glow';
 import { tracksIn } from './shelf-lists';
-import { hasTiles, showTiles, trackTile } from './shelves';
+import { hasTiles, showTiles, trackTile, whenUnpointed } from './shelves';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -65,9 +65,12 @@ provide(page, {
     const heard = answer?.length ? answer : recentPlays();
     const newest = heard.length > 0 ? undefined : await newestFiles();
     if (!isCurrent() || (!answer && hasTiles('homeRecent'))) return;
-    byId('homeRecentTitle').textContent = t(newest ? 'Zuletzt hinzugefügt' : 'Zuletzt gehört');
-    show('homeRecent', newest ?? heard);
-    showHomeGlow(songs.homeRecent[0] ?? '');
+    const names = newest ?? heard;
+    whenUnpointed('homeRecent', () => {
+      byId('homeRecentTitle').textContent = t(newest ? 'Zuletzt hinzugefügt' : 'Zuletzt gehört');
+      show('homeRecent', names);
+    });
+    showHomeGlow(names[0] ?? '');
     showFirstSteps(newest?.length === 0);
   },
 
@@ -75,7 +78,7 @@ provide(page, {
     if (!document.getElementById('homeTopPlayed')) return;
     const isCurrent = topTurn();
     const answer = await tracksIn(API.playsTop());
-    if (answer && isCurrent()) show('homeTopPlayed', answer);
+    if (answer && isCurrent()) whenUnpointed('homeTopPlayed', () => show('homeTopPlayed', answer));
   },
 });
 
@@ -97,5 +100,5 @@ export function startHeard(): void {
     handleActions(byId(id), { play: ({ index }) => void play(songs[id], index) });
     onUserChange(() => show(id, []));
   }
-  onUserChange(() => showFirstSteps(false));
+  onUserChange(hideFirstSteps);
 }

@@ -64,8 +64,19 @@ function draw(id: string, content: Markup): void {
   markEnds(row);
 }
 
+/** The shelves on which the pointer is, and what each shows as soon as it has gone. */
+const pointed = new Map<string, (() => void) | undefined>();
+
+/** Has a shelf change at once, or when the pointer has left it: a press shall hit the song that it was meant for. */
+export function whenUnpointed(id: string, change: () => void): void {
+  if (pointed.has(id) && hasTiles(id)) pointed.set(id, change);
+  else change();
+}
+
 /** Puts tiles on a shelf; without any it hides. */
 export function showTiles(id: string, tiles: readonly Markup[]): void {
+  // They are newer than what waits.
+  if (pointed.has(id)) pointed.set(id, undefined);
   const section = byId(`${id}Section`);
   section.hidden = tiles.length === 0;
   section.classList.remove('waiting');
@@ -146,6 +157,12 @@ export function startShelves(view: HTMLElement): void {
   });
   for (const row of view.querySelectorAll('.shelf')) {
     row.addEventListener('scroll', () => markEnds(row), { passive: true });
+    row.addEventListener('pointerenter', () => pointed.set(row.id, undefined));
+    row.addEventListener('pointerleave', () => {
+      const change = pointed.get(row.id);
+      pointed.delete(row.id);
+      change?.();
+    });
     resized.observe(row);
   }
 }

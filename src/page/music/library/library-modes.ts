@@ -6,6 +6,8 @@ import { writeText } from '../../core/storage';
 import { t, tf } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
+import { html } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
 import { type LibraryMode, MODE_KEY } from './library-order';
 import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded } from './likes';
 
@@ -22,9 +24,10 @@ export function setLibraryMode(mode: LibraryMode): void {
   void page.renderLibraryList();
 }
 
-function mark(chip: HTMLElement, on: boolean, text: string): void {
+/** The name makes room where the view is narrow. */
+function mark(chip: HTMLElement, on: boolean, sign: string, name: string, count: string): void {
   setPressed(chip, on);
-  chip.textContent = text;
+  redraw(chip, html`${sign} <span class="if-room">${name}</span>${count && ` (${count})`}`);
 }
 
 let likingAll = false;
@@ -37,12 +40,12 @@ export function syncLibraryModeChips(): void {
     keepMode('likes');
   const { libraryMode, favoritesCache } = state;
 
-  const likes = favoritesCache.length > 0 ? ` (${grouped(favoritesCache.length)})` : '';
-  mark(byId('libModeLikes'), libraryMode === 'likes', `♥ ${t('Lieblingssongs')}${likes}`);
+  const likes = favoritesCache.length > 0 ? grouped(favoritesCache.length) : '';
+  mark(byId('libModeLikes'), libraryMode === 'likes', '♥', t('Lieblingssongs'), likes);
 
   const files = byId('libModeFiles');
   files.hidden = missing === 0;
-  mark(files, libraryMode === 'files', `📁 ${t('Meine Dateien')} (${grouped(own)})`);
+  mark(files, libraryMode === 'files', '📁', t('Meine Dateien'), grouped(own));
 
   if (likingAll) return;
   const all = byId('libAllToLikes');

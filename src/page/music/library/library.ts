@@ -99,8 +99,8 @@ export function startLibrary(): void {
         <button type="button" class="chip no-i18n" id="libModeLikes" data-click="mode likes"></button>
         <button type="button" class="chip no-i18n" id="libModeFiles" data-click="mode files" hidden></button>
         <button type="button" class="chip no-i18n" id="libAllToLikes" data-click="all-to-likes" hidden></button>
-        <button type="button" class="chip push" id="libImport" data-click="import" title="Playlisten und Lieblingssongs von Spotify, Apple Music, Deezer oder YouTube übernehmen">⤵ Übernehmen</button>
-        <button type="button" class="chip" id="libSmartShuffle" data-click="smart-shuffle" title="Mischt deine Lieblingssongs clever und streut passende Empfehlungen ein">✨ Smart Shuffle</button>
+        <button type="button" class="chip push" id="libImport" data-click="import" title="Playlisten und Lieblingssongs von Spotify, Apple Music, Deezer oder YouTube übernehmen">⤵ <span class="if-room">Übernehmen</span></button>
+        <button type="button" class="chip" id="libSmartShuffle" data-click="smart-shuffle" title="Mischt deine Lieblingssongs clever und streut passende Empfehlungen ein">✨ <span class="if-room">Smart Shuffle</span></button>
         ${isAndroid && html`<button type="button" class="chip" data-click="folder">${folderIcon}Speicherort ändern</button>`}
       </div>
       <div class="library-tools">

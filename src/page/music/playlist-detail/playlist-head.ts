@@ -15,16 +15,16 @@ export const headMarkup = html`<button type="button" class="btn quiet small" id=
     <div class="cover" id="playlistDetailArt">${playlistIcon}</div>
     <div class="playlist-facts">
       <h1 class="no-i18n" id="playlistDetailTitle"></h1>
-      <p class="muted" id="playlistDetailMeta"></p>
+      <p class="muted cut" id="playlistDetailMeta"></p>
     </div>
-    <div class="line wrap">
-      <button type="button" class="btn needs-tracks" data-click="play 0">${playIcon}Abspielen</button>
-      <button type="button" class="btn secondary needs-tracks" data-click="shuffle">${shuffleIcon}Shuffle</button>
-      <button type="button" class="btn secondary needs-tracks" id="playlistSmart" data-click="smart" title="Clever mischen + passende Empfehlungen einstreuen">✨ Smart</button>
+    <div class="line">
+      <button type="button" class="btn needs-tracks" data-click="play 0">${playIcon}<span class="if-room">Abspielen</span></button>
+      <button type="button" class="btn secondary needs-tracks" data-click="shuffle">${shuffleIcon}<span class="if-room">Shuffle</span></button>
+      <button type="button" class="btn secondary needs-tracks" id="playlistSmart" data-click="smart" title="Clever mischen + passende Empfehlungen einstreuen">✨<span class="if-room">Smart</span></button>
       <button type="button" class="icon-btn" data-click="options" title="Playlist-Optionen">${moreIcon}</button>
     </div>
   </div>
-  <label class="option"><input type="checkbox" class="switch" id="playlistPublish" data-change="publish" /><span>Als Sender veröffentlichen <span class="muted">(andere Nutzer können mithören)</span></span></label>`;
+  <label class="option"><input type="checkbox" class="switch" id="playlistPublish" data-change="publish" /><span class="cut">Als Sender veröffentlichen <span class="muted">(andere Nutzer können mithören)</span></span></label>`;
 
 export function showPublished(): void {
   byId('playlistPublish', HTMLInputElement).checked =

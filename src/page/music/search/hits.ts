@@ -51,7 +51,7 @@ export const platformRow = (platform: Platform, hit: PlatformTrackRecord): Marku
 
 export const albumCard = ({ title, artist, cover, year }: DiscoverAlbumRecord): Markup =>
   html`<div class="tile ks-card" ${ITEM} data-kind="album">
-    <span class="cover">${picture(cover, discIcon)}</span>${texts(title, joinFacts(artist, year))}
+    <span class="cover">${picture(cover, discIcon)}</span>${texts(title, joinFacts(year, artist))}
   </div>`;
 
 /** Such as "2,3 Mio. Fans"; empty for none. */

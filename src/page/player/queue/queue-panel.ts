@@ -10,6 +10,7 @@ import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { iconButton } from '../../ui/controls/icon-button';
+import { setPressed } from '../../ui/controls/pressed';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { walkWithKeys } from '../../ui/lists/list-keys';
 import { startRowDrag } from '../../ui/lists/row-drag';
@@ -157,7 +158,12 @@ function syncQueueGapFill(): void {
   const { classList } = byId('queuePanel');
   const hidden = classList.contains('desktop-hidden') || classList.contains('queue-empty');
   document.body.classList.toggle('queue-collapsed', hidden);
+  for (const button of document.querySelectorAll('#dtbQueueBtn, .fs-queue-toggle'))
+    setPressed(button, !hidden);
 }
+
+/** The program's own window is always wide enough, and a browser's may be. */
+const isDocked = () => Boolean(window.DesktopBridge) || matchMedia('(width >= 900px)').matches;
 
 function showPopup(open: boolean): void {
   state.queueOpen = open;
@@ -177,7 +183,7 @@ provide(page, {
     if (state.queueOpen) page.renderQueuePanel();
   },
   toggleQueueFromFullscreen() {
-    if (window.DesktopBridge) page.toggleDesktopQueue();
+    if (isDocked()) page.toggleDesktopQueue();
     else page.toggleQueuePanel();
   },
 });

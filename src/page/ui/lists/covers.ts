@@ -13,8 +13,8 @@ const SIZE = 160;
 const TILE_SIZE = 400;
 const NEAR = '300px';
 
-/** Tracks whose covers showed before; in a row that is drawn anew they show at once. */
-const known = perUser(() => new Set<TrackName>());
+/** Pictures that showed before; in a row that is drawn anew they show at once. */
+const known = perUser(() => new Set<string>());
 
 /** Lies on the cover of the song that plays. */
 export const playingBars = html`<span class="bars"><i></i><i></i><i></i></span>`;
@@ -33,21 +33,26 @@ export function hasPicture(address: string): Promise<boolean> {
   });
 }
 
-async function load(place: HTMLElement): Promise<void> {
+function addressFor(place: HTMLElement): string {
   const name = place.dataset['cover'] ?? '';
+  return friendsCover(name) ?? coverAddress(name, place.closest('.tile') ? TILE_SIZE : SIZE);
+}
+
+async function load(place: HTMLElement): Promise<void> {
   const shown = known();
-  const art = friendsCover(name) ?? coverAddress(name, place.closest('.tile') ? TILE_SIZE : SIZE);
+  const art = addressFor(place);
   // A track without a cover keeps its icon.
-  if (!shown.has(name) && !(await hasPicture(art))) return;
+  if (!shown.has(art) && !(await hasPicture(art))) return;
   setBackground(place, art);
-  shown.add(name);
+  shown.add(art);
 }
 
 /** Fetches a row's cover before the row is drawn; false for a track without one. */
 export async function prepareCover(name: TrackName): Promise<boolean> {
   const shown = known();
-  const found = await hasPicture(coverAddress(name, SIZE));
-  if (found) shown.add(name);
+  const art = coverAddress(name, SIZE);
+  const found = await hasPicture(art);
+  if (found) shown.add(art);
   return found;
 }
 
@@ -65,7 +70,7 @@ const observer = new IntersectionObserver(
 /** Looks after the covers in markup that was just put into the document. */
 export function throttledLoadCovers(region: Element): void {
   for (const place of region.querySelectorAll<HTMLElement>('[data-cover]')) {
-    if (known().has(place.dataset['cover'] ?? '')) void load(place);
+    if (known().has(addressFor(place))) void load(place);
     else observer.observe(place);
   }
 }

@@ -3,7 +3,8 @@
  * space of their height, so that the scroll bar tells the truth.
  */
 
-import { html, type Markup, render } from '../markup/markup';
+import { create, html, type Markup, render } from '../markup/markup';
+import { isPressed, whenReleased } from '../markup/press';
 import { walkWithKeys } from './list-keys';
 
 /** Even, so that stripes go on from part to part. */
@@ -11,13 +12,23 @@ const ROWS_IN_PART = 40;
 const NEAR = '900px';
 
 export interface GrowingList {
-  /** Draws this many rows. What stands there already, and would look the same, stays untouched. */
+  /**
+   * Draws this many rows. One that would look the same stays untouched, and one that the pointer presses until it is let
+   * go.
+   */
   show(count: number): void;
   /** Draws the row if need be, and gives it; undefined when there is no such row. */
   reach(index: number): HTMLElement | undefined;
   /** The index of the row that holds the element; -1 when none does. */
   indexOf(element: Element | null): number;
 }
+
+/** What tells a row from those of other entries: the track whose cover it shows, or else what it says. */
+const entryOf = (row: Element) =>
+  row.querySelector('[data-cover]')?.getAttribute('data-cover') ?? row.textContent;
+
+/** What can have the keyboard in a row. */
+const stopsIn = (row: HTMLElement | undefined) => (row ? [row, ...row.querySelectorAll('button')] : []);
 
 /** A row is one element that can take the keyboard; `onDrawn` gets the parent of rows that are new in the document. */
 export function createGrowingList(
@@ -26,22 +37,50 @@ export function createGrowingList(
   onDrawn: (rows: HTMLElement) => void = () => {},
 ): GrowingList {
   const parts: HTMLElement[] = [];
-  /** The markup of the parts that are drawn. */
-  const drawn = new Map<HTMLElement, string>();
+  /** The rows' markup in the parts that are drawn. */
+  const drawn = new Map<HTMLElement, readonly Markup[]>();
   let total = 0;
 
   const rowCount = (number: number) => Math.min(ROWS_IN_PART, total - number * ROWS_IN_PART);
 
   function draw(part: HTMLElement, number: number): void {
     const first = number * ROWS_IN_PART;
-    const rows = html`${Array.from({ length: rowCount(number) }, (_, index) => rowOf(first + index))}`;
-    if (drawn.get(part) === rows.text) return;
-    const focused = part.contains(document.activeElement) ? list.indexOf(document.activeElement) : -1;
-    drawn.set(part, rows.text);
-    render(part, rows);
-    part.style.height = '';
+    const rows = Array.from({ length: rowCount(number) }, (_, index) => rowOf(first + index));
+    const former = drawn.get(part);
+    if (former?.length === rows.length && rows.every(({ text }, index) => text === former[index]?.text))
+      return;
+    drawn.set(part, rows);
+    if (former) keepKeyboard(part, () => update(part, rows, former));
+    else {
+      render(part, html`${rows}`);
+      part.style.height = '';
+    }
     onDrawn(part);
-    if (focused >= 0) list.reach(Math.min(focused, total - 1))?.focus({ preventScroll: true });
+  }
+
+  /** Replaces the rows that would look different. */
+  function update(part: HTMLElement, rows: Markup[], former: readonly Markup[]): void {
+    for (const row of [...part.children].slice(rows.length)) row.remove();
+    for (const [index, row] of rows.entries()) {
+      const [shown, old] = [part.children[index], former[index]];
+      if (row.text === old?.text) continue;
+      const fresh = create(row);
+      if (shown && old && isPressed(shown) && entryOf(shown) === entryOf(fresh)) {
+        rows[index] = old;
+        whenReleased(redraw);
+      } else if (shown) shown.replaceWith(fresh);
+      else part.append(fresh);
+    }
+  }
+
+  /** The same place has the keyboard after a change, be it a row or one of its buttons. */
+  function keepKeyboard(part: HTMLElement, change: () => void): void {
+    const focused = part.contains(document.activeElement) ? list.indexOf(document.activeElement) : -1;
+    const stop = stopsIn(list.reach(focused)).findIndex((each) => each.matches(':focus'));
+    change();
+    if (focused < 0 || part.contains(document.activeElement)) return;
+    const row = list.reach(Math.min(focused, total - 1));
+    (stopsIn(row)[stop] ?? row)?.focus({ preventScroll: true });
   }
 
   function leaveSpace(part: HTMLElement, number: number): void {
@@ -66,6 +105,7 @@ export function createGrowingList(
     { rootMargin: NEAR, scrollMargin: NEAR },
   );
 
+  const redraw = () => list.show(total);
   const list: GrowingList = {
     show(count) {
       total = count;

@@ -8,7 +8,7 @@
 import { type LayerOptions, openLayer } from './layers';
 
 export interface OverlayOptions extends Pick<LayerOptions, 'focus' | 'blocksPage'> {
-  /** It has no surroundings, so a click on its own ground doesn't close it. */
+  /** A click beside the box doesn't close it: there is nothing beside it, or it waits for an answer. */
   fillsWindow?: boolean;
 }
 

@@ -1,0 +1,38 @@
+/**
+ * A double click is meant for what its first click has hit. By the second one something else may lie there: the next row
+ * of a list, a panel, a dialog. Then it does nothing, and neither does it on a row or a tile that has answered already.
+ */
+const CONTROLS = 'button, a, input, select, textarea, label, [data-click]';
+const ENTRIES = '.row, .tile';
+
+function controlAt(target: EventTarget | null): HTMLElement | null {
+  const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null;
+  return control instanceof HTMLLabelElement ? (control.control ?? control) : control;
+}
+
+/** Whether a control stands for one that was drawn anew; in a list another entry may have come in its place. */
+function replaces(control: HTMLElement | null, former: HTMLElement | null): boolean {
+  if (!control || !former || former.isConnected || control.closest(ENTRIES)) return false;
+  return control.id === former.id && control.dataset['click'] === former.dataset['click'];
+}
+
+export function startDoubleClicks(): void {
+  let first: HTMLElement | null = null;
+  window.addEventListener(
+    'click',
+    (event) => {
+      // The keyboard's clicks and those of scripts count none.
+      if (event.detail === 0) return;
+      const control = controlAt(event.target);
+      // Of many quick clicks every other one begins a double click.
+      if (event.detail % 2 === 1) {
+        first = control;
+        return;
+      }
+      if (control === first ? !control?.matches(ENTRIES) : replaces(control, first)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    true,
+  );
+}
