@@ -2,7 +2,6 @@
  * What lies above the page, from below. Escape and the Android back button close the topmost layer, and one that closes
  * gives the keyboard back to where it was. While a layer holds the keyboard, Tab stays in the topmost one.
  */
-import { keepDoubleClicksTogether } from './double-clicks';
 import { stepWithin } from './tab-steps';
 
 /** From below, with whether such a layer holds the keyboard. Of two on one level the later one lies above. */
@@ -149,5 +148,4 @@ export function startLayers(): void {
     } else if (event.key === 'Tab' && region) stepWithin(region, event);
   });
   document.addEventListener('focusin', keepFocus);
-  keepDoubleClicksTogether(() => layers.at(-1));
 }

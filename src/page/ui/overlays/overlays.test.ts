@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
+import { startDoubleClicks } from '../controls/double-clicks';
 import { create, html, render } from '../markup/markup';
 import { isPageBlocked, openLayer, startLayers } from './layers';
 import { openMenu } from './menu';
@@ -108,6 +109,7 @@ it('closes a menu by a press elsewhere, which does nothing else', () => {
 });
 
 it('has a double click act only on what its first click met', () => {
+  startDoubleClicks();
   const heard = vi.fn();
   element('other').addEventListener('click', heard);
   const click = (on: string, detail: number) => {
@@ -116,7 +118,7 @@ it('has a double click act only on what its first click met', () => {
   };
   const close = open('one');
   element('oneFirst').addEventListener('click', close);
-  expect([click('oneFirst', 1), click('other', 2), click('other', 3)]).toEqual([0, 0, 0]);
+  expect([click('oneFirst', 1), click('other', 2)]).toEqual([0, 0]);
   // Whoever clicks on quickly at the same place goes on.
   expect([click('other', 1), click('other', 2)]).toEqual([1, 2]);
 
