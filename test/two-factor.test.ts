@@ -24,7 +24,7 @@ it('signs in with a code, and the next time without, since the device is trusted
   await code.fill(`${mailed.slice(0, 3)} ${mailed.slice(3)}`);
   await signedIn;
 
-  const settings = main.locator('#sidebar').getByTitle('Einstellungen');
+  const settings = main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' });
   await settings.click();
   await main.getByRole('button', { name: 'Abmelden', exact: true }).click();
   await signIn(main, 'nora');

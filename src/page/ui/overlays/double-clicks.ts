@@ -14,14 +14,24 @@ const hasGone = ({ target }: Click) =>
 
 export function keepDoubleClicksTogether(topmostLayer: () => unknown): void {
   let first: Click | undefined;
+  const isForSomethingElse = ({ detail }: MouseEvent) =>
+    detail > 1 && first !== undefined && (first.layer !== topmostLayer() || hasGone(first));
+
+  // A press would take the keyboard from the field that has just come.
+  window.addEventListener(
+    'mousedown',
+    (event) => {
+      if (isForSomethingElse(event)) event.preventDefault();
+    },
+    { capture: true },
+  );
   window.addEventListener(
     'click',
     (event) => {
-      const click = { target: event.target, layer: topmostLayer() };
-      if (event.detail > 1 && first && (first.layer !== click.layer || hasGone(first))) {
+      if (isForSomethingElse(event)) {
         event.preventDefault();
         event.stopImmediatePropagation();
-      } else first = click;
+      } else first = { target: event.target, layer: topmostLayer() };
     },
     { capture: true },
   );
