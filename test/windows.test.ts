@@ -110,9 +110,9 @@ it('opens the jam of a link, and offers, loads and announces an update', async (
 });
 
 it('shows in the mini-player that the music has ended with the main window', async () => {
-  await main.getByTitle('Mini-Player').first().click();
+  await main.getByRole('button', { name: 'Mini-Player' }).click();
   const mini = (await page('mini')).locator('#miniPlayerBar');
   await main.evaluate(() => window.DesktopBridge?.closeWindow());
   await expect.poll(() => mini.locator('#mpTitle').textContent(), PATIENCE).toBe('–');
-  await mini.getByTitle('Abspielen').waitFor();
+  await mini.getByRole('button', { name: 'Abspielen' }).waitFor();
 });
