@@ -9,7 +9,8 @@ import { perUser } from '../../core/session';
 import { noteIcon } from '../markup/icons';
 import { html, type Markup, setBackground } from '../markup/markup';
 
-const SIZE = 160;
+/** The edge length that is asked for in rows and bars, so that they share the pictures. */
+export const COVER_SIZE = 160;
 const TILE_SIZE = 400;
 const NEAR = '300px';
 
@@ -36,7 +37,7 @@ export function hasPicture(address: string): Promise<boolean> {
 async function load(place: HTMLElement): Promise<void> {
   const name = place.dataset['cover'] ?? '';
   const shown = known();
-  const art = friendsCover(name) ?? coverAddress(name, place.closest('.tile') ? TILE_SIZE : SIZE);
+  const art = friendsCover(name) ?? coverAddress(name, place.closest('.tile') ? TILE_SIZE : COVER_SIZE);
   // A track without a cover keeps its icon.
   if (!shown.has(name) && !(await hasPicture(art))) return;
   setBackground(place, art);
@@ -46,7 +47,7 @@ async function load(place: HTMLElement): Promise<void> {
 /** Fetches a row's cover before the row is drawn; false for a track without one. */
 export async function prepareCover(name: TrackName): Promise<boolean> {
   const shown = known();
-  const found = await hasPicture(coverAddress(name, SIZE));
+  const found = await hasPicture(coverAddress(name, COVER_SIZE));
   if (found) shown.add(name);
   return found;
 }
