@@ -117,6 +117,7 @@ export function startPlayback(): void {
     },
     async resume() {
       if (isIOS) return onPhone({ type: 'resume' });
+      ensureAudioGraph();
       if (audioEl.error) loadAgain(audioEl);
       await audioEl.play();
       return done();
