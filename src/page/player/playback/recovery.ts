@@ -1,14 +1,47 @@
-/** Goes on with music that a server out of reach has stopped: by itself for a while, and whenever the user asks for it. */
-import { API, page, state } from '../../core/page';
-import { t } from '../../core/text';
+/**
+ * Goes on with music that has stopped by itself. While the server is away it asks again and again; a song whose file is
+ * gone or broken it leaves for the next one, but not a whole queue of them.
+ */
+import { stripExt } from '../../../shared/track-name';
+import { page, state } from '../../core/page';
+import { t, tf } from '../../core/text';
+import { findTrouble, type Trouble } from './find-trouble';
+import { servedSource } from './sources';
 
-/** Milliseconds before each new attempt; after the last one the user has to ask. */
-const WAITS = [1000, 2000, 4000, 8000, 15_000];
+/** Milliseconds before each new attempt; the last one also before all that follow. */
+const WAITS = [300, 2000, 4000, 8000, 10_000];
+/** An outage is waited out for a quarter of an hour: nobody expects the music any more after that. */
+const ATTEMPTS: Readonly<Record<Trouble, number>> = {
+  away: 90,
+  cut: 5,
+  missing: 1,
+  refused: 1,
+  unreadable: 1,
+};
+/** Without a single byte for so long, a connection is dead, though nobody says so. */
+const LONGEST_SILENCE = 30_000;
+/** In seconds: a song that came so much further had recovered. */
+const PROGRESS = 5;
+const MOST_BAD_FILES = 3;
 
-/** Whether the file may still come; one that came and can't be read stays as it is. */
-export function isOutOfReach({ error }: HTMLMediaElement): boolean {
-  return error !== null && !/demux|decod/i.test(error.message);
+const WHAT_IS_WRONG: Readonly<Record<Exclude<Trouble, 'away'>, string>> = {
+  cut: 'Die Verbindung zu „{0}“ bricht immer wieder ab',
+  missing: '„{0}“ gibt es auf dem Server nicht mehr',
+  refused: 'Der Server gibt „{0}“ nicht heraus',
+  unreadable: '„{0}“ ist beschädigt und lässt sich nicht abspielen',
+};
+
+interface Break {
+  address: string;
+  /** In seconds. */
+  position: number;
+  trouble: Trouble;
+  attempts: number;
 }
+
+/** Whether there is no sound to play yet, or none any more. */
+export const isLoading = ({ error, readyState }: HTMLMediaElement) =>
+  error !== null || readyState < HTMLMediaElement.HAVE_FUTURE_DATA;
 
 /** Asks for the file anew, from where the music stopped. */
 export function loadAgain(audio: HTMLMediaElement): void {
@@ -17,27 +50,81 @@ export function loadAgain(audio: HTMLMediaElement): void {
   audio.currentTime = currentTime;
 }
 
+const somethingFollows = () =>
+  !servedSource() && (state.repeatMode === 'all' || state.currentIndex < state.currentQueue.length - 1);
+
 export function startRecovery(): void {
   const { audioEl } = state;
-  let attempts = 0;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const forget = () => {
-    attempts = 0;
-  };
-  audioEl.addEventListener('playing', forget);
-  audioEl.addEventListener('pause', forget);
+  let last: Break | undefined;
+  /** Since a song sounded. */
+  let badFiles = 0;
+  let attempt: ReturnType<typeof setTimeout> | undefined;
+  let silence: ReturnType<typeof setTimeout> | undefined;
 
-  audioEl.addEventListener('error', () => {
-    clearTimeout(timer);
-    const wait = isOutOfReach(audioEl) ? WAITS[attempts] : undefined;
-    if (wait === undefined) {
-      audioEl.pause();
+  const waitsForSound = () => !audioEl.paused && isLoading(audioEl);
+
+  async function recover(): Promise<void> {
+    clearTimeout(attempt);
+    clearTimeout(silence);
+    const { src: address, currentTime: position } = audioEl;
+    const trouble = await findTrouble(audioEl);
+    if (audioEl.src !== address || !waitsForSound()) return;
+    const goesOn =
+      last?.address === address && last.trouble === trouble && Math.abs(position - last.position) < PROGRESS;
+    last = { address, position, trouble, attempts: goesOn && last ? last.attempts + 1 : 1 };
+    if (last.attempts > ATTEMPTS[trouble]) {
+      giveUp(trouble);
       return;
     }
-    if (attempts === 0) page.showToast(t('Server kurz nicht erreichbar – Kavoron versucht es weiter.'));
-    attempts++;
-    timer = setTimeout(() => {
-      if (audioEl.error && !audioEl.paused) void API.resume().catch(() => {});
-    }, wait);
+    if (trouble === 'away' && last.attempts === 1) {
+      page.showToast(t('Der Server antwortet nicht – die Musik geht weiter, sobald er wieder da ist'));
+    }
+    attempt = setTimeout(tryAgain, WAITS[last.attempts - 1] ?? WAITS.at(-1));
+  }
+
+  function tryAgain(): void {
+    clearTimeout(attempt);
+    if (!waitsForSound()) return;
+    loadAgain(audioEl);
+    // What fails ends here again.
+    audioEl.play().catch(() => {});
+  }
+
+  function giveUp(trouble: Trouble): void {
+    if (trouble === 'away') {
+      audioEl.pause();
+      page.showToast(t('Der Server ist nicht erreichbar – mit ▶ geht es weiter, sobald er wieder da ist'));
+      return;
+    }
+    badFiles++;
+    const what = tf(WHAT_IS_WRONG[trouble], stripExt(state.currentTrackName ?? ''));
+    if (badFiles < MOST_BAD_FILES && somethingFollows()) {
+      page.showToast(`${what} – ${t('weiter mit dem nächsten Song')}`);
+      void page.playNextInQueue();
+      return;
+    }
+    page.showToast(
+      badFiles < MOST_BAD_FILES ? what : t('Mehrere Songs lassen sich nicht abspielen – die Musik hält an'),
+    );
+    audioEl.pause();
+  }
+
+  function listenForBytes(): void {
+    clearTimeout(silence);
+    if (waitsForSound() && !audioEl.error) silence = setTimeout(recover, LONGEST_SILENCE);
+  }
+
+  audioEl.addEventListener('error', () => void recover());
+  for (const type of ['waiting', 'progress', 'playing']) audioEl.addEventListener(type, listenForBytes);
+  audioEl.addEventListener('playing', () => {
+    badFiles = 0;
+  });
+  audioEl.addEventListener('pause', () => {
+    clearTimeout(attempt);
+    last = undefined;
+    badFiles = 0;
+  });
+  window.addEventListener('online', () => {
+    if (audioEl.error) tryAgain();
   });
 }
