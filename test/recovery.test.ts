@@ -14,7 +14,7 @@ beforeAll(() => main.locator('[data-view="library"]').click());
 it('stops after three songs that the server no longer has', async () => {
   const lift = server.fault(FILE, { status: 404 });
   await rows.first().click();
-  await notice('Weiter mit dem nächsten Song');
+  await notice('weiter mit dem nächsten Song');
   await main
     .getByRole('button', { name: 'Abspielen', exact: true })
     .and(main.locator('#dtbPlayBtn'))
@@ -26,7 +26,7 @@ it('stops after three songs that the server no longer has', async () => {
 it('goes on with the next song when one is gone', async () => {
   const lift = server.fault(FILE, { status: 404 });
   await rows.first().click();
-  await notice('Weiter mit dem nächsten Song');
+  await notice('weiter mit dem nächsten Song');
   lift();
   await expect.poll(() => main.locator('#dtbTimeCurrent').textContent(), PATIENCE).not.toBe('0:00');
   expect(await main.locator('#dtbTitle b').textContent()).not.toBe(await titleOf(0));

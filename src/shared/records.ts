@@ -8,6 +8,10 @@ export interface NowPlayingRecord {
   artist: string | null;
   art_url: string | null;
   playing: boolean;
+  /** It plays, but its sound is still on the way. */
+  loading: boolean;
+  /** It runs without a beginning and an end. */
+  live: boolean;
   position_ms: number;
   duration_ms: number;
   queue: TrackName[];

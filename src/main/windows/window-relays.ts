@@ -15,6 +15,8 @@ function completeRecord(report: NowPlayingReport): NowPlayingRecord {
     next_title: report.next_title || null,
     next_artist: report.next_artist || null,
     playing: Boolean(report.playing),
+    loading: Boolean(report.loading),
+    live: Boolean(report.live),
     position_ms: report.position_ms ?? 0,
     duration_ms: report.duration_ms ?? 0,
     bpm: report.bpm || null,

@@ -20,6 +20,11 @@ export function coverAddress(name: TrackName, size?: number): string {
   return `${API_BASE}/api/library/art/${encodeURIComponent(name)}?${smaller}${token()}`;
 }
 
+/** The same cover as a smaller picture. One that doesn't come from the library stays as it is. */
+export function smallerCover(address: string, size: number): string {
+  return address.replace(/(\/api\/library\/art\/[^?]*\?)(?!s=)/, `$1s=${size}&`);
+}
+
 /** While listening along, the track that plays lies in the friend's library. */
 export function friendsCover(name: TrackName): string | undefined {
   const { listenAlongState: along, currentTrackName } = state;

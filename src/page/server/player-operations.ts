@@ -7,6 +7,8 @@ export type RepeatMode = 'off' | 'all' | 'one';
 export interface PlayerStateRecord {
   ok: boolean;
   playing: boolean;
+  /** It plays, but its sound is still on the way. */
+  loading?: boolean;
   /** Empty when nothing is loaded. */
   current: TrackName;
   position_ms: number;

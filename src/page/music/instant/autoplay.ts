@@ -5,9 +5,9 @@ import { page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
-import { sameUser } from '../../core/turns';
 import { isSoundalikeQueue } from '../../player/karaoke/sound-alike';
 import { servedSource } from '../../player/playback/sources';
+import { sameChoice } from '../../player/playback/transport';
 import { changeQueue, replaceUpcoming } from '../../player/queue/change-queue';
 import { withList } from '../../server/replies';
 import { autoplaySettings } from './autoplay-settings';
@@ -32,16 +32,15 @@ export function forgetRadio(resting: TrackName | null = null): void {
 
 export async function fillRadio(seed: TrackName, count = 10, replace = false): Promise<void> {
   if (running) return;
-  // What was started meanwhile keeps all that follows it.
-  const request: Promise<void> = fill(seed, count, () => replace && running === request);
+  const request = fill(seed, count, replace);
   running = request;
   await request.finally(() => {
     if (running === request) running = undefined;
   });
 }
 
-async function fill(seed: TrackName, count: number, replaces: () => boolean): Promise<void> {
-  const isTheirs = sameUser();
+async function fill(seed: TrackName, count: number, replace: boolean): Promise<void> {
+  const isSame = sameChoice();
   const json = {
     seed,
     n: count,
@@ -52,10 +51,11 @@ async function fill(seed: TrackName, count: number, replaces: () => boolean): Pr
     requestQuietly<{ tracks: { name: TrackName }[] }>('/api/play/radio', { json }),
     'tracks',
   );
-  if (!isTheirs()) return;
+  // Songs that fit the former music don't follow the new one.
+  if (!isSame()) return;
   const names = tracks.map(({ name }) => name);
-  if (ok && names.length > 0) await addToQueue(names, replaces());
-  else if (replaces()) page.showToast(t('Keine ähnlichen Songs gefunden'));
+  if (ok && names.length > 0) await addToQueue(names, replace);
+  else if (replace) page.showToast(t('Keine ähnlichen Songs gefunden'));
 }
 
 async function addToQueue(names: readonly TrackName[], replace: boolean): Promise<void> {

@@ -173,7 +173,7 @@ describe('autoplay', () => {
     expect(asked('radio').map(({ n }) => n)).toEqual(expected);
   });
 
-  it('puts similar songs in place of what follows, but never behind a newer start', async () => {
+  it('puts similar songs in place of what follows, but never behind other music', async () => {
     queue(files(9), 2);
     void fillRadio('Band - 2.mp3', 1);
     await radioNow();
@@ -184,8 +184,7 @@ describe('autoplay', () => {
     const list = streams(8, 'Neu');
     void playList(list.map((name) => ({ name })));
     await late;
-    expect(state.currentQueue.slice(0, 8)).toEqual(list);
-    expect(state.currentQueue).toHaveLength(13);
+    expect(state.currentQueue).toEqual(list);
   });
 });
 

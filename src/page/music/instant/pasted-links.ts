@@ -4,6 +4,7 @@ import { page } from '../../core/page';
 import { lacksRoute, route, serverModule } from '../../core/request';
 import { t } from '../../core/text';
 import type { InstantPlay, LinkInfo } from '../../facades/music';
+import { awaitMusic } from '../../player/playback/transport';
 import { like } from './instant-likes';
 import { listen } from './instant-play';
 
@@ -29,11 +30,12 @@ export const infoForLink: InstantPlay['infoForLink'] = async (text) => {
 };
 
 export const playLink: InstantPlay['playLink'] = async (link, options = {}) => {
+  const isWanted = options.like || options.next ? () => true : awaitMusic();
   const info = await infoForLink(link);
   const { ok, error, kind, artist = '', title = '', vid = '', name } = info;
   if (!ok) page.showToast(t(error || 'Diesen Link kann Kavoron nicht abspielen'));
   else if (kind === 'playlist') window.KavoronImport?.open({ text: link });
   else if (options.like) await like(name ?? streamName(artist, title, vid), true);
-  else await listen(artist, title, { vid, next: options.next ?? false });
+  else if (isWanted()) await listen(artist, title, { vid, next: options.next ?? false });
   return info;
 };

@@ -3,8 +3,8 @@ import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
-import { sameUser } from '../../core/turns';
 import type { InstantPlay } from '../../facades/music';
+import { awaitMusic } from '../../player/playback/transport';
 import { withList } from '../../server/replies';
 import { playList } from './instant-play';
 
@@ -21,7 +21,7 @@ export const smartShuffle: InstantPlay['smartShuffle'] = async ({ playlist = '',
   if (running) return;
   running = true;
   page.showToast(t('✨ Smart Shuffle wird gemischt …'));
-  const isTheirs = sameUser();
+  const isWanted = awaitMusic();
   try {
     const source = playlist ? 'playlist' : 'likes';
     const json = { source, name: playlist, names, start };
@@ -29,7 +29,7 @@ export const smartShuffle: InstantPlay['smartShuffle'] = async ({ playlist = '',
       requestQuietly<SmartShuffleReply>('/api/flow/smartshuffle', { json }),
       'tracks',
     );
-    if (!isTheirs()) return;
+    if (!isWanted()) return;
     const { ok, error, tracks, smart = 0 } = reply;
     if (!ok || tracks.length === 0) {
       page.showToast(t(error || 'Smart Shuffle fehlgeschlagen'));

@@ -26,8 +26,10 @@ import { drawProgress } from './progress';
 import { makeSeekable } from './seek';
 import { syncVolumeSlider } from './volume';
 
-/** Shows on a play button what a press does. */
-export function drawPlayButton(button: HTMLElement, playing: boolean): void {
+/** Shows on a play button what a press does, and whether the sound is still on its way. */
+export function drawPlayButton(button: HTMLElement, playing: boolean, loading = false): void {
+  button.classList.toggle('waiting', loading);
+  button.ariaBusy = String(loading);
   const label = t(playing ? 'Pause' : 'Abspielen');
   if (button.ariaLabel === label) return;
   button.ariaLabel = button.title = label;
@@ -46,15 +48,15 @@ function drawTopBarTitle(name: string): void {
 
 /** The narrow bar shows only while something is loaded; the wide one is as empty then as before the first track. */
 export function drawPlayerBars(now: PlayingState): void {
-  const { current, playing } = now;
+  const { current, playing, loading } = now;
   byId('nowplaying').classList.toggle('show', current !== '');
   applyMarqueeTitle(byId('npTitle'), current);
   drawTopBarTitle(current);
   void page.updateNpArtIfNeeded(current);
-  window.KavoronSeek?.meta(current ? now.duration_ms : 0, playing && !now.finished);
+  window.KavoronSeek?.meta(current ? now.duration_ms : 0, playing && !loading && !now.finished);
   drawProgress(now, 'npSeek');
   drawProgress(now, 'dtbSeek', 'dtbTimeCurrent', 'dtbTimeTotal');
-  for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), playing);
+  for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), playing, loading);
 }
 
 /** A live station has nothing to skip to. */

@@ -8,12 +8,16 @@ function setText(id: string, text: string): void {
   if (element.textContent !== text) element.textContent = text;
 }
 
+/** The length of what is still loading isn't known yet, and no song lasts 0:00. */
+export const lengthText = (milliseconds: number, loading = false) =>
+  loading && !milliseconds ? '–:––' : formatTime(milliseconds);
+
 /** `seek` is the id of the seek bar; the ids of the times beside it follow, if it has any. */
 export function drawProgress(now: PlayingState, seek: string, position?: string, total?: string): void {
-  const { current, live = false, position_ms, duration_ms } = now;
+  const { current, live = false, loading, position_ms, duration_ms } = now;
   const share = live ? 1 : current && duration_ms ? position_ms / duration_ms : 0;
   byId(seek).classList.toggle('live-seek', live);
   byId(`${seek}Fill`).style.width = `${share * 100}%`;
   if (position) setText(position, live ? '' : formatTime(current ? position_ms : 0));
-  if (total) setText(total, live ? 'LIVE' : formatTime(current ? duration_ms : 0));
+  if (total) setText(total, live ? 'LIVE' : lengthText(current ? duration_ms : 0, loading));
 }

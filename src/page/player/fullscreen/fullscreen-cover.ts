@@ -94,7 +94,7 @@ provide(page, {
   async updateFsArtIfNeeded(name) {
     if (!name || state.fsArtTrack === name) return;
     state.fsArtTrack = name;
-    await changeCover(name, () => state.fsArtTrack === name, showFullscreenCover);
+    await changeCover(name, () => state.fsArtTrack === name, showFullscreenCover, { large: true });
   },
 });
 

@@ -65,9 +65,9 @@ provide(page, {
 
 /** Draws what the now-playing loop found, while anybody sees it. */
 export function drawFullscreen(now: PlayingState): void {
-  const { current, position_ms: position, playing } = now;
+  const { current, position_ms: position, playing, loading } = now;
   if (!current || !fullscreenShows()) return;
-  drawPlayButton(byId('fsPlayBtn'), playing);
+  drawPlayButton(byId('fsPlayBtn'), playing, loading);
   drawProgress(now, 'fsSeek', 'fsCur', 'fsDur');
   void page.updateFsArtIfNeeded(current);
   void syncVolumeSlider();

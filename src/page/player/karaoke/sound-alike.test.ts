@@ -52,6 +52,16 @@ it('plays what sounds like a track, once the server is ready', async () => {
   expect(toasts.at(-1)).toBe('„Klingt wie Band - Eins“ – 2 Songs · 120 BPM · EDM/House');
 });
 
+it('comes too late when something else was chosen meanwhile', async () => {
+  answers = [{ ok: false, pending: true }, tracks('A.mp3')];
+  const started = startSoundalike(SEED);
+  await vi.advanceTimersByTimeAsync(1000);
+  await playQueue(['Gewählt.mp3']);
+  await vi.advanceTimersByTimeAsync(6000);
+  await started;
+  expect(state.currentQueue).toEqual(['Gewählt.mp3']);
+});
+
 it('changes nothing when it finds nothing', async () => {
   state.currentQueue = ['Alt.mp3'];
   answers = [tracks(), { ok: false, error: 'Kaputt' }];

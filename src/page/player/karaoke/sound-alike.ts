@@ -6,6 +6,7 @@ import { startPoll } from '../../core/poll';
 import type { Reply } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { joinFacts, t, tf } from '../../core/text';
+import { awaitMusic, sameChoice } from '../playback/transport';
 import { changeQueue, onOtherQueue, playQueue } from '../queue/change-queue';
 import { askStudio, NO_MODULE } from './stems';
 
@@ -50,12 +51,14 @@ export async function startSoundalike(track: TrackName | null | undefined): Prom
     page.showToast(t('Nur für Songs aus deiner Bibliothek'));
     return;
   }
+  const isWanted = awaitMusic();
   page.showToast(tf('Suche Songs, die wie „{0}“ klingen …', stripExt(track)));
   let reply = await ask(track, AT_FIRST);
   if (!reply.ok && reply.pending) {
     await new Promise((resolve) => setTimeout(resolve, PREPARING));
-    reply = await ask(track, AT_FIRST);
+    if (isWanted()) reply = await ask(track, AT_FIRST);
   }
+  if (!isWanted()) return;
   const { ok, error, seed: first = track, tracks = [], info = {} } = reply;
   if (!ok) {
     page.showToast(t(error || NO_MODULE));
@@ -84,9 +87,10 @@ async function refill(): Promise<void> {
     return;
   }
   if (currentIndex < queue.length - WANTED_AHEAD) return;
+  const isSame = sameChoice();
   const { ok, tracks = [] } = await ask(last, AT_A_TIME, queue.slice(-MOST_EXCLUDED));
-  if (!ok) return;
-  if (tracks.length === 0 || state.currentQueue[0] !== seed) {
+  if (!ok || !isSame()) return;
+  if (tracks.length === 0) {
     seed = null;
     return;
   }

@@ -38,7 +38,7 @@ interface SimpleSound {
 }
 
 export interface StudioEngine {
-  /** Made by the first sound, then kept. */
+  /** Made by the first sound, then kept. It rests while there is none. */
   context: AudioContext | null;
   sound: StemsSound | SimpleSound | null;
   /** From 0.75 to 1.25. */
@@ -71,6 +71,8 @@ const GAIN_TIME = 0.03;
 const KEPT_BASS = 170;
 
 let syncing: Poll | undefined;
+/** Whether what loads is to play when it is there. */
+let playsWhenReady = false;
 
 const elementsOf = (sound: StudioEngine['sound']): HTMLAudioElement[] =>
   sound?.mode === 'stems' ? stemParts.map((part) => sound.stems[part].audio) : sound ? [sound.leader] : [];
@@ -90,6 +92,7 @@ function openOutput(): { context: AudioContext; output: GainNode } {
   stopEngine();
   engine.context ??= new AudioContext();
   const { context } = engine;
+  void context.resume();
   const output = new GainNode(context, { gain: state.audioEl.volume });
   output.connect(context.destination);
   return { context, output };
@@ -113,6 +116,7 @@ function waitReady(elements: readonly HTMLAudioElement[]): Promise<unknown> {
 /** Plays the sound once it has loaded, unless another one, or silence, has taken its place by then. */
 async function begin(sound: StemsSound | SimpleSound, start: number, play: boolean): Promise<void> {
   engine.sound = sound;
+  playsWhenReady = play;
   applyGains();
   // Before anything has loaded, this has the loading begin there.
   seek(start);
@@ -129,7 +133,7 @@ async function begin(sound: StemsSound | SimpleSound, start: number, play: boole
   });
   setRate(engine.rate);
   if (sound.mode === 'stems') syncing = startPoll(syncStems, { every: SYNC_PACE });
-  if (play) playAll();
+  if (playsWhenReady) playAll();
 }
 
 /** Fails when a stem doesn't load. */
@@ -178,6 +182,8 @@ export function stopEngine(): void {
   const { sound } = engine;
   engine.sound = null;
   sound?.output.disconnect();
+  // While it runs, and also once it is closed, it keeps all nodes that it ever had.
+  void engine.context?.suspend();
   for (const audio of elementsOf(sound)) {
     audio.pause();
     audio.removeAttribute('src');
@@ -268,6 +274,7 @@ export function playAll(): void {
 }
 
 export function pause(): void {
+  playsWhenReady = false;
   for (const audio of elementsOf(engine.sound)) audio.pause();
 }
 

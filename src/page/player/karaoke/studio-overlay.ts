@@ -84,9 +84,7 @@ function drawLight(): void {
 
 function drawFrame(): void {
   frame = requestAnimationFrame(drawFrame);
-  const playButton = byId('stPlay');
-  drawPlayButton(playButton, isPlaying());
-  playButton.classList.toggle('waiting', isLoading());
+  drawPlayButton(byId('stPlay'), isPlaying(), isLoading());
   if (!engine.sound) return;
   drawPosition();
   drawLight();

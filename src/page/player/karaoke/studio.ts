@@ -5,11 +5,10 @@ import { isIOS } from '../../core/host';
 import { API, page, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import type { Reply } from '../../core/request';
-import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { OpenOptions } from '../../facades/player';
-import { silenceSources } from '../playback/sources';
+import { type PlaybackSource, sourceEnded, startSource } from '../playback/sources';
 import { loadLyrics } from './karaoke';
 import { drawBanner, hasStems, loadStems, requestStems, waitsForStems } from './stems';
 import {
@@ -18,6 +17,7 @@ import {
   pause,
   playAll,
   position,
+  seek,
   startSimple,
   startStems,
   stopEngine,
@@ -26,19 +26,37 @@ import { drawStudio, hideStudio, showStudio } from './studio-overlay';
 import { type StemsStatus, studio } from './studio-view';
 
 const STEMS_PACE = 4000;
-const WATCH_PACE = 800;
 /** The time in which the player loads the next song. */
 const NEXT_SONG = 700;
 
 const turn = createTurns();
 /** Says whether the studio still shows what it showed at the last opening. */
 let isCurrent = () => false;
+/** Whether the song plays as soon as its sound is chosen. */
+let playsAtFirst = false;
 /** The player was asked to pause, and may be fading out. */
 let pausing: Promise<unknown> | null = null;
-let polls: Poll[] = [];
+let stemsPoll: Poll | undefined;
 
-async function pausePlayers(): Promise<void> {
-  silenceSources();
+/** Its buttons lie in the studio; those of the keyboard and of the mini-player serve it too. */
+const source: PlaybackSource = {
+  kind: 'studio',
+  end: () => closeStudio(false),
+  pause() {
+    pause();
+    // Nor does anything begin later: not the song that loads, nor the player when the studio closes.
+    playsAtFirst = studio.wasPlaying = false;
+    drawBanner();
+  },
+  served: {
+    toggle: () => void togglePlay(),
+    next: () => void goOn(API.next),
+    prev: () => void goOn(API.prev),
+    seek: (ms) => seek(ms / 1000),
+  },
+};
+
+async function pausePlayer(): Promise<void> {
   if (state.audioEl.paused) return;
   studio.wasPlaying = true;
   pausing = API.pause().catch(() => {});
@@ -119,29 +137,30 @@ export async function openStudio(
   isCurrent = isOpen;
   const { audioEl } = state;
   const fromCurrent = track === state.currentTrackName;
-  const plays = play ?? (!fromCurrent || !audioEl.paused);
+  playsAtFirst = play ?? (!fromCurrent || !audioEl.paused);
   Object.assign(studio, { track, fromCurrent, wasPlaying: false, stems: null, seeking: false });
   const start = firstPosition();
-  void pausePlayers();
+  void pausePlayer();
+  startSource(source);
   if (!keepTab) {
     studio.tab = 'karaoke';
     engine.levels = { vocals: 0, drums: 1, bass: 1, other: 1 };
     engine.muted.clear();
     engine.solo = null;
   }
-  engine.onEnded = () => void goOn();
+  engine.onEnded = () => void onEnd();
 
   showStudio(track, overlayActions);
   void refreshStudioLyrics(track);
-  polls = [
-    startPoll(() => !pausing && !audioEl.paused && closeStudio(false), { every: WATCH_PACE }),
-    startPoll(() => waitsForStems() && takeStems(loadStems(track)), { every: STEMS_PACE, hidden: 'pause' }),
-  ];
+  stemsPoll = startPoll(() => waitsForStems() && takeStems(loadStems(track)), {
+    every: STEMS_PACE,
+    hidden: 'pause',
+  });
 
   const stems = await loadStems(track);
   if (!isOpen()) return;
   studio.stems = stems;
-  await startSound(start, plays);
+  await startSound(start, playsAtFirst);
   if (isOpen()) drawStudio();
 }
 
@@ -154,8 +173,7 @@ export async function refreshStudioLyrics(track: TrackName): Promise<void> {
 }
 
 function leaveTrack(): void {
-  for (const poll of polls) poll.stop();
-  polls = [];
+  stemsPoll?.stop();
   stopEngine();
 }
 
@@ -169,6 +187,7 @@ export function closeStudio(resume = true): void {
   leaveTrack();
   hideStudio();
   studio.track = null;
+  sourceEnded(source);
   if (resume && fromCurrent && state.currentTrackName === track) void handBack(reached, plays);
 }
 
@@ -179,18 +198,18 @@ async function handBack(reached: number | null, plays: boolean): Promise<void> {
 }
 
 /** At the end of the player's own track the studio goes on with the queue's next song. */
-async function goOn(): Promise<void> {
-  if (!studio.fromCurrent) {
-    pause();
-    drawBanner();
-    return;
-  }
+async function onEnd(): Promise<void> {
+  if (studio.fromCurrent) return goOn(API.next);
+  pause();
+  drawBanner();
+}
+
+/** Takes over another song of the player's queue. */
+async function goOn(skip: typeof API.next): Promise<void> {
   closeStudio(false);
   const isFree = turn();
-  await API.next().catch(() => {});
+  await skip().catch(() => {});
   await new Promise((resolve) => setTimeout(resolve, NEXT_SONG));
   if (isFree() && isTrackName(state.currentTrackName))
     await openStudio(undefined, { play: true, keepTab: true });
 }
-
-onUserChange(() => closeStudio(false));

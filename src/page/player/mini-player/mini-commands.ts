@@ -1,13 +1,13 @@
 /** The main window's side of the mini-player: opens it, and does what its buttons ask. */
 import type { MiniControlCommand } from '../../../shared/records';
-import { API, page, provide, state } from '../../core/page';
+import { page, provide, state } from '../../core/page';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { iconButton } from '../../ui/controls/icon-button';
 import { miniPlayerIcon } from '../../ui/markup/icons';
 import { seekToShare } from '../bars/seek';
 import { changeVolume } from '../bars/volume';
 import { reportNowPlayingToServer } from '../now-playing/reports';
-import { playFrom, togglePlay } from '../playback/transport';
+import { playFrom, playingState, togglePlay } from '../playback/transport';
 import { moveInQueue, removeFromQueue } from '../queue/change-queue';
 
 declare module '../../core/page' {
@@ -17,7 +17,7 @@ declare module '../../core/page' {
 }
 provide(page, { enterMiniPlayer: () => window.DesktopBridge?.enterMiniPlayer() });
 
-const reportAtOnce = async () => reportNowPlayingToServer(await API.playerState(), true);
+const reportAtOnce = async () => reportNowPlayingToServer(await playingState(), true);
 
 export async function handleMiniControl(command: MiniControlCommand): Promise<void> {
   switch (command.type) {

@@ -30,6 +30,8 @@ const RECORD: NowPlayingRecord = {
     artist: 'Band',
     art_url: null,
     playing: true,
+    loading: false,
+    live: false,
     position_ms: 60_000,
     duration_ms: 180_000,
   },

@@ -39,12 +39,12 @@ async function showCover(address: string | null): Promise<void> {
 }
 
 function updateMiniPlayerFromSync(record: NowPlayingRecord): void {
-  const { title, artist, art_url, playing, volume } = record;
+  const { title, artist, art_url, playing, loading, volume } = record;
   takeRecord(record);
   state.lastKnownPlaying = playing;
   byId('mpTitle').textContent = byId('mpTitle').title = title || '–';
   byId('mpArtist').textContent = artist ?? '';
-  drawPlayButton(byId('mpPlayBtn'), playing);
+  drawPlayButton(byId('mpPlayBtn'), playing, loading);
   byId('miniPlayerBar').classList.toggle('mp-playing', playing);
   void showCover(art_url);
 

@@ -2,6 +2,7 @@
 import type { NowPlayingRecord } from '../../../shared/records';
 import { formatTime } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
+import { lengthText } from '../bars/progress';
 import { syncLyricsHighlight } from '../lyrics/lyrics';
 
 export let miniSyncData: NowPlayingRecord | null = null;
@@ -14,20 +15,24 @@ export function takeRecord(record: NowPlayingRecord): void {
 
 export function renderMiniProgress(): void {
   if (!miniSyncData) return;
-  const { position_ms, duration_ms: duration, playing } = miniSyncData;
-  const run = position_ms + (playing ? Date.now() - miniSyncAt : 0);
+  const { position_ms, duration_ms: duration, playing, loading, live } = miniSyncData;
+  const runs = playing && !loading;
+  const run = position_ms + (runs ? Date.now() - miniSyncAt : 0);
   const position = duration ? Math.min(run, duration) : run;
-  window.KavoronSeek?.meta(duration, playing);
-  byId('mpSeekFill').style.width = `${duration ? (position / duration) * 100 : 0}%`;
+  window.KavoronSeek?.meta(duration, runs);
+  byId('mpSeek').classList.toggle('live-seek', live);
+  byId('mpSeekFill').style.width = `${live ? 100 : duration ? (position / duration) * 100 : 0}%`;
   // Both times change at the same moment.
   const played = position - (position % 1000);
-  byId('mpTimeCurrent').textContent = formatTime(played);
-  byId('mpTimeTotal').textContent = duration ? `-${formatTime(duration - played)}` : formatTime(0);
+  const left = duration ? `-${formatTime(duration - played)}` : lengthText(0, loading);
+  byId('mpTimeCurrent').textContent = live ? '' : formatTime(played);
+  byId('mpTimeTotal').textContent = live ? 'LIVE' : left;
   syncLyricsHighlight(position);
 }
 
 /** Goes on from there without waiting for the main window's next report. */
 export async function seekMainWindow(share: number): Promise<void> {
   window.DesktopBridge?.sendMiniControl({ type: 'seekPct', pct: share });
-  if (miniSyncData) takeRecord({ ...miniSyncData, position_ms: miniSyncData.duration_ms * share });
+  if (miniSyncData?.duration_ms)
+    takeRecord({ ...miniSyncData, position_ms: miniSyncData.duration_ms * share });
 }

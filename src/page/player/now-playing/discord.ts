@@ -58,7 +58,8 @@ async function shareAddressOf(name: TrackName): Promise<string | null> {
 
 export async function updateDiscordPresence(now?: PlayerStateRecord): Promise<void> {
   const bridge = window.DesktopBridge;
-  if (!bridge) return;
+  // Until it sounds, nobody knows when it ends.
+  if (!bridge || now?.loading) return;
   const signature = now?.current ? signatureOf(now) : '';
   if (signature === lastSignature) return;
   lastSignature = signature;

@@ -55,11 +55,12 @@ function showPlaying(now: PlayingState): void {
   drawFullscreen(now);
 }
 
-/** Draws another source than the own queue, of which nothing is reported; false when there is none. */
+/** Draws another source than the own queue, which counts as no play of the user's; false when there is none. */
 function drawOtherSource(): boolean {
   const now = servedSource()?.now?.();
   if (!now) return false;
   notePlayer('', false);
+  void reportNowPlayingToServer(now);
   showPlaying(now);
   return true;
 }
@@ -81,7 +82,8 @@ async function renderNowPlaying(): Promise<void> {
     };
   }
   showPlaying(now);
-  if (now.current && now.finished) await finishTrack();
+  // The next song may take its time to sound, and the loop goes on meanwhile.
+  if (now.current && now.finished) void finishTrack();
 }
 
 function changeTrack(name: TrackName): void {
@@ -120,7 +122,7 @@ export function startNowPlaying(): void {
     if (audioEl.readyState > 0 && isSeen()) draw();
   });
   onSeenChange(draw);
-  for (const type of ['playing', 'pause', 'ended']) audioEl.addEventListener(type, draw);
+  for (const type of ['playing', 'pause', 'ended', 'waiting']) audioEl.addEventListener(type, draw);
   // What takes its time to sound shows before it does.
   audioEl.addEventListener('loadstart', () => setTimeout(draw, DRAW_DELAY));
 

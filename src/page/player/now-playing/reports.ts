@@ -3,8 +3,7 @@ import type { NowPlayingRecord } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { readText } from '../../core/storage';
-import type { PlayerStateRecord } from '../../server/player-operations';
-import { isRunning } from '../playback/sources';
+import { isRunning, type PlayingState, servedSource } from '../playback/sources';
 
 const PACE = 2000;
 const ALLOW_LISTENERS_KEY = 'kavoron_allow_listeners';
@@ -12,8 +11,9 @@ const ALLOW_LISTENERS_KEY = 'kavoron_allow_listeners';
 let lastReportAt = 0;
 let lastSignature = '';
 
-/** Changes with the track and with play and pause. */
-export const signatureOf = ({ current, playing }: PlayerStateRecord) => `${current}|${playing ? 1 : 0}`;
+/** Changes with the track, with play and pause, and when the sound is there: only then its length is known. */
+export const signatureOf = ({ current, playing, loading }: PlayingState) =>
+  `${current}|${loading ? 'loading' : playing}`;
 
 function parts(name: string | undefined): [title: string | null, artist: string | null] {
   const { artist, title } = splitArtistTitle(name);
@@ -25,11 +25,11 @@ function tempoOf(name: string): number | null {
   return bpm && confidence >= 0.5 ? Math.round(bpm) : null;
 }
 
-async function reportToMainProcess(now: PlayerStateRecord): Promise<void> {
+async function reportToMainProcess(now: PlayingState, isOwnQueue: boolean): Promise<void> {
   const bridge = window.DesktopBridge;
   if (!bridge) return;
   const { currentQueue: queue, currentIndex: queueIndex } = state;
-  const following = queue.length > 1 ? queue[(queueIndex + 1) % queue.length] : undefined;
+  const following = isOwnQueue && queue.length > 1 ? queue[(queueIndex + 1) % queue.length] : undefined;
   const [title, artist] = parts(now.current);
   const [next_title, next_artist] = parts(following === now.current ? undefined : following);
   const record: NowPlayingRecord = {
@@ -37,6 +37,8 @@ async function reportToMainProcess(now: PlayerStateRecord): Promise<void> {
     artist,
     art_url: now.current ? await page.ensureQueueArt(now.current) : null,
     playing: now.playing,
+    loading: now.loading ?? false,
+    live: now.live ?? false,
     position_ms: now.position_ms || 0,
     duration_ms: now.duration_ms || 0,
     queue,
@@ -50,7 +52,7 @@ async function reportToMainProcess(now: PlayerStateRecord): Promise<void> {
 }
 
 /** Friends see what plays only with the user's permission, and never what another friend plays. */
-function listenReport(now: PlayerStateRecord) {
+function listenReport(now: PlayingState) {
   const along = isRunning('along');
   if (along || readText(ALLOW_LISTENERS_KEY) === '0') {
     return { track_name: null, playing: now.playing, position_ms: 0, duration_ms: 0, private: true, along };
@@ -63,14 +65,16 @@ function listenReport(now: PlayerStateRecord) {
   };
 }
 
-export async function reportNowPlayingToServer(now: PlayerStateRecord, force = false): Promise<void> {
+/** The server hears only of the own queue; other sources tell it themselves what they have to. */
+export async function reportNowPlayingToServer(now: PlayingState, force = false): Promise<void> {
   const signature = signatureOf(now);
   if (!force && signature === lastSignature && Date.now() - lastReportAt < PACE) return;
   lastReportAt = Date.now();
   lastSignature = signature;
+  const isOwnQueue = !servedSource()?.now;
   // Reports are best effort: the next one follows soon.
   await Promise.allSettled([
-    reportToMainProcess(now),
-    page.request('/api/listen/report', { json: listenReport(now) }),
+    reportToMainProcess(now, isOwnQueue),
+    isOwnQueue && page.request('/api/listen/report', { json: listenReport(now) }),
   ]);
 }

@@ -1,9 +1,9 @@
 /** Finds the covers of tracks, and shows that of the current one on the player bars. */
 import type { TrackName } from '../../../shared/records';
-import { friendsCover } from '../../core/addresses';
+import { friendsCover, smallerCover } from '../../core/addresses';
 import { API, page, provide, state } from '../../core/page';
 import { authToken } from '../../core/session';
-import { hasPicture } from '../../ui/lists/covers';
+import { COVER_SIZE, hasPicture } from '../../ui/lists/covers';
 import { byId } from '../../ui/markup/elements';
 import { setBackground } from '../../ui/markup/markup';
 import { servedSource } from './sources';
@@ -49,17 +49,22 @@ async function ensureQueueArt(name: TrackName): Promise<string | null> {
 /** How long the former cover may stay while the next one loads; a change without a gap looks calmer. */
 const PATIENCE = 250;
 
-/** Has `show` put a track's cover in place of the former one, as long as that track's is the one that is wanted. */
+/**
+ * Has `show` put a track's cover in place of the former one, as long as that track's is the one that is wanted. Only where
+ * it shows `large` it is asked for in its full size: such pictures soon fill the memory.
+ */
 export async function changeCover(
   name: TrackName,
   isWanted: () => boolean,
   show: (address: string | null) => void,
+  { large = false } = {},
 ): Promise<void> {
   const change = (art: string | null) => {
     if (isWanted()) show(art);
   };
   const clearing = setTimeout(change, PATIENCE, null);
-  const art = name && (await page.ensureQueueArt(name));
+  const whole = name && (await page.ensureQueueArt(name));
+  const art = whole && !large ? smallerCover(whole, COVER_SIZE) : whole;
   const found = art && (await hasPicture(art));
   clearTimeout(clearing);
   change(found ? art : null);

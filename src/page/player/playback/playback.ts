@@ -10,7 +10,7 @@ import { type IosMessage, iosPost } from '../../server/ios-app';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { answer } from '../../server/replies';
 import { ensureAudioGraph } from '../sound/audio-chain';
-import { loadAgain, startRecovery } from './recovery';
+import { isLoading, loadAgain, startRecovery } from './recovery';
 import { ownElementStarted } from './sources';
 
 const VOLUME_KEY = 'kavoron_volume';
@@ -28,14 +28,20 @@ function setQueueState(names: readonly TrackName[], index: number): void {
   state.currentIndex = index;
 }
 
-/** Has the next two tracks cached, a little later, so that the track that starts has the line to itself. */
+let prefetching: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * Has the next two tracks cached, a little later, so that the track that starts has the line to itself; whoever only
+ * skips past a track doesn't need what follows it.
+ */
 function prefetchNext(): void {
+  clearTimeout(prefetching);
   const { currentQueue: queue, currentIndex: index, currentTrackName } = state;
   const following = [1, 2].map((step) => queue[(index + step) % queue.length]);
   const names = new Set(following.filter((name) => name !== undefined && name !== currentTrackName));
   if (names.size === 0) return;
   const userId = state.currentAuthUser?.id ?? 0;
-  setTimeout(
+  prefetching = setTimeout(
     () => window.DesktopBridge?.prefetchTracks(userId, [...names] as TrackName[], authToken()),
     PREFETCH_DELAY,
   );
@@ -43,6 +49,16 @@ function prefetchNext(): void {
 
 const wasInterrupted = (failure: unknown) =>
   failure instanceof Error && (failure.name === 'AbortError' || /interrupted/i.test(failure.message));
+
+/** Completes when it sounds, or when something has come between. */
+async function play(audio: HTMLMediaElement): Promise<void> {
+  try {
+    await audio.play();
+  } catch (failure) {
+    // A file that doesn't come is the recovery's business.
+    if (!wasInterrupted(failure) && !audio.error) throw failure;
+  }
+}
 
 function step(by: 1 | -1): Promise<Reply> {
   const { currentQueue: queue, currentIndex: index } = state;
@@ -61,6 +77,7 @@ function playerState(): PlayerStateRecord {
       }
     : {
         playing: !audioEl.paused && !audioEl.ended,
+        loading: !audioEl.paused && !audioEl.ended && isLoading(audioEl),
         position_ms: Math.floor(audioEl.currentTime * 1000),
         duration_ms: Math.floor((audioEl.duration || 0) * 1000),
         finished: audioEl.ended,
@@ -103,12 +120,7 @@ export function startPlayback(): void {
       if (window.DesktopBridge?.mediaCache) prefetchNext();
       audioEl.src = trackAddress(name);
       ensureAudioGraph();
-      try {
-        await audioEl.play();
-      } catch (failure) {
-        // What is wrong with the file is said, and mended, elsewhere.
-        if (!wasInterrupted(failure) && !audioEl.error) throw failure;
-      }
+      await play(audioEl);
       return done();
     },
     async updateQueue(names, index) {
@@ -124,8 +136,9 @@ export function startPlayback(): void {
     },
     async resume() {
       if (isIOS) return onPhone({ type: 'resume' });
+      ensureAudioGraph();
       if (audioEl.error) loadAgain(audioEl);
-      await audioEl.play();
+      await play(audioEl);
       return done();
     },
     async stop() {

@@ -19,7 +19,7 @@ const [A, B, C, D] = ['Band - A.mp3', 'Band - B.mp3', 'Band - C.mp3', 'D.mp3'] a
 const LIST: TrackName[] = [A, B, C];
 
 /** Plays nothing, but behaves as the media element of a browser does. */
-const audio = { paused: true, ended: false, currentTime: 0, duration: 200, src: '' };
+const audio = { paused: true, ended: false, readyState: 4, currentTime: 0, duration: 200, src: '' };
 Object.defineProperties(state.audioEl, {
   ...Object.fromEntries(
     Object.keys(audio).map((key) => [

@@ -1,19 +1,47 @@
 /**
- * Keeps the music going when a song doesn't come: it is asked for again while the server is away, and the next one
- * follows when the file is gone or nobody can read it. What went wrong is said in plain words.
+ * Goes on with music that has stopped by itself. While the server is away it asks again and again; a song whose file is
+ * gone or broken it leaves for the next one, but not a whole queue of them.
  */
-
 import { stripExt } from '../../../shared/track-name';
-import { API, page, state } from '../../core/page';
+import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
+import { findTrouble, type Trouble } from './find-trouble';
+import { servedSource } from './sources';
 
-/** Milliseconds before each new attempt at a song. */
-const WAITS = [1000, 2000, 4000, 8000, 15_000];
-/** After so many songs in a row without a sound the user has to choose. */
-const MOST_SKIPPED = 3;
+/** Milliseconds before each new attempt; the last one also before all that follow. */
+const WAITS = [300, 2000, 4000, 8000, 10_000];
+/** An outage is waited out for a quarter of an hour: nobody expects the music any more after that. */
+const ATTEMPTS: Readonly<Record<Trouble, number>> = {
+  away: 90,
+  cut: 5,
+  missing: 1,
+  refused: 1,
+  unreadable: 1,
+};
+/** Without a single byte for so long, a connection is dead, though nobody says so. */
+const LONGEST_SILENCE = 30_000;
+/** In seconds: a song that came so much further had recovered. */
+const PROGRESS = 5;
+const MOST_BAD_FILES = 3;
 
-/** Why a song doesn't play. */
-type Trouble = 'away' | 'missing' | 'unreadable';
+const WHAT_IS_WRONG: Readonly<Record<Exclude<Trouble, 'away'>, string>> = {
+  cut: 'Die Verbindung zu „{0}“ bricht immer wieder ab',
+  missing: '„{0}“ gibt es auf dem Server nicht mehr',
+  refused: 'Der Server gibt „{0}“ nicht heraus',
+  unreadable: '„{0}“ ist beschädigt und lässt sich nicht abspielen',
+};
+
+interface Break {
+  address: string;
+  /** In seconds. */
+  position: number;
+  trouble: Trouble;
+  attempts: number;
+}
+
+/** Whether there is no sound to play yet, or none any more. */
+export const isLoading = ({ error, readyState }: HTMLMediaElement) =>
+  error !== null || readyState < HTMLMediaElement.HAVE_FUTURE_DATA;
 
 /** Asks for the file anew, from where the music stopped. */
 export function loadAgain(audio: HTMLMediaElement): void {
@@ -22,85 +50,85 @@ export function loadAgain(audio: HTMLMediaElement): void {
   audio.currentTime = currentTime;
 }
 
-/** The element only says that it failed; the address tells more. */
-async function findTrouble({ src, error, currentTime }: HTMLMediaElement): Promise<Trouble> {
-  // What has sounded already can be read: its connection broke.
-  if (error?.code === MediaError.MEDIA_ERR_NETWORK || currentTime > 0) return 'away';
-  try {
-    const reply = await fetch(src, { headers: { Range: 'bytes=0-0' }, cache: 'no-store' });
-    await reply.body?.cancel();
-    if (reply.ok) return 'unreadable';
-    return reply.status === 404 || reply.status === 410 ? 'missing' : 'away';
-  } catch {
-    return 'away';
-  }
-}
-
-const TEXTS: Record<Trouble, string> = {
-  away: '„{0}“ kommt gerade nicht vom Server.',
-  missing: '„{0}“ gibt es auf dem Server nicht mehr.',
-  unreadable: '„{0}“ lässt sich nicht abspielen.',
-};
-
-/** Has the program's cache fetch the file once more, in case it kept a broken one. */
-function askAnew(audio: HTMLMediaElement): boolean {
-  if (!audio.src.startsWith('kavoron-media:') || audio.src.includes('&anew=')) return false;
-  audio.src = `${audio.src}&anew=1`;
-  void audio.play().catch(() => {});
-  return true;
-}
+const somethingFollows = () =>
+  !servedSource() && (state.repeatMode === 'all' || state.currentIndex < state.currentQueue.length - 1);
 
 export function startRecovery(): void {
   const { audioEl } = state;
-  /** The song that the attempts are for. */
-  let song: string | null = null;
-  let attempts = 0;
-  let skipped = 0;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let last: Break | undefined;
+  /** Since a song sounded. */
+  let badFiles = 0;
+  let attempt: ReturnType<typeof setTimeout> | undefined;
+  let silence: ReturnType<typeof setTimeout> | undefined;
 
-  audioEl.addEventListener('playing', () => {
-    attempts = skipped = 0;
-  });
-  audioEl.addEventListener('pause', () => {
-    attempts = 0;
-  });
+  const waitsForSound = () => !audioEl.paused && isLoading(audioEl);
 
-  function goOn(trouble: Trouble): void {
-    const text = tf(TEXTS[trouble], stripExt(song ?? ''));
-    const { currentQueue, currentIndex, repeatMode } = state;
-    const hasNext =
-      currentQueue.length > 1 && (repeatMode === 'all' || currentIndex < currentQueue.length - 1);
-    if (!hasNext || ++skipped >= MOST_SKIPPED) {
-      skipped = 0;
-      audioEl.pause();
-      page.showToast(text);
-      void page.renderNowPlaying();
+  async function recover(): Promise<void> {
+    clearTimeout(attempt);
+    clearTimeout(silence);
+    const { src: address, currentTime: position } = audioEl;
+    const trouble = await findTrouble(audioEl);
+    if (audioEl.src !== address || !waitsForSound()) return;
+    const goesOn =
+      last?.address === address && last.trouble === trouble && Math.abs(position - last.position) < PROGRESS;
+    last = { address, position, trouble, attempts: goesOn && last ? last.attempts + 1 : 1 };
+    if (last.attempts > ATTEMPTS[trouble]) {
+      giveUp(trouble);
       return;
     }
-    page.showToast(`${text} ${t('Weiter mit dem nächsten Song.')}`);
-    void page.playNextInQueue();
+    if (trouble === 'away' && last.attempts === 1) {
+      page.showToast(t('Der Server antwortet nicht – die Musik geht weiter, sobald er wieder da ist'));
+    }
+    attempt = setTimeout(tryAgain, WAITS[last.attempts - 1] ?? WAITS.at(-1));
   }
 
-  audioEl.addEventListener('error', async () => {
-    clearTimeout(timer);
-    if (state.currentTrackName !== song) {
-      song = state.currentTrackName;
-      attempts = 0;
-    }
-    const failure = audioEl.error;
-    const trouble = await findTrouble(audioEl);
-    // Somebody may have gone on to another song, or paused, meanwhile.
-    if (!failure || audioEl.error !== failure || audioEl.paused) return;
-    if (trouble === 'unreadable' && askAnew(audioEl)) return;
-    const wait = trouble === 'away' ? WAITS[attempts] : undefined;
-    if (wait === undefined) {
-      goOn(trouble);
+  function tryAgain(): void {
+    clearTimeout(attempt);
+    if (!waitsForSound()) return;
+    const { src } = audioEl;
+    const isCached = src.startsWith('kavoron-media:') && !src.includes('&anew=');
+    // The program may have kept a broken file: it fetches a new one.
+    if (last?.trouble === 'unreadable' && isCached) audioEl.src = `${src}&anew=1`;
+    else loadAgain(audioEl);
+    // What fails ends here again.
+    audioEl.play().catch(() => {});
+  }
+
+  function giveUp(trouble: Trouble): void {
+    if (trouble === 'away') {
+      audioEl.pause();
+      page.showToast(t('Der Server ist nicht erreichbar – mit ▶ geht es weiter, sobald er wieder da ist'));
       return;
     }
-    if (attempts === 0) page.showToast(t('Server kurz nicht erreichbar – Kavoron versucht es weiter.'));
-    attempts++;
-    timer = setTimeout(() => {
-      if (audioEl.error && !audioEl.paused) void API.resume().catch(() => {});
-    }, wait);
+    badFiles++;
+    const what = tf(WHAT_IS_WRONG[trouble], stripExt(state.currentTrackName ?? ''));
+    if (badFiles < MOST_BAD_FILES && somethingFollows()) {
+      page.showToast(`${what} – ${t('weiter mit dem nächsten Song')}`);
+      void page.playNextInQueue();
+      return;
+    }
+    page.showToast(
+      badFiles < MOST_BAD_FILES ? what : t('Mehrere Songs lassen sich nicht abspielen – die Musik hält an'),
+    );
+    audioEl.pause();
+  }
+
+  function listenForBytes(): void {
+    clearTimeout(silence);
+    if (waitsForSound() && !audioEl.error) silence = setTimeout(recover, LONGEST_SILENCE);
+  }
+
+  audioEl.addEventListener('error', () => void recover());
+  for (const type of ['waiting', 'progress', 'playing']) audioEl.addEventListener(type, listenForBytes);
+  audioEl.addEventListener('playing', () => {
+    badFiles = 0;
+  });
+  audioEl.addEventListener('pause', () => {
+    clearTimeout(attempt);
+    last = undefined;
+    badFiles = 0;
+  });
+  window.addEventListener('online', () => {
+    if (audioEl.error) tryAgain();
   });
 }

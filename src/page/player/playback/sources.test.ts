@@ -27,7 +27,7 @@ provide(API, {
   },
 });
 
-const KINDS: readonly SourceKind[] = ['along', 'radio', 'jam', 'upload', 'shared', 'onAir'];
+const KINDS: readonly SourceKind[] = ['along', 'radio', 'jam', 'upload', 'shared', 'onAir', 'studio'];
 const source = (kind: SourceKind, more: Partial<PlaybackSource> = {}): PlaybackSource => ({
   kind,
   end: () => void done.push(`end ${kind}`),
@@ -46,13 +46,14 @@ beforeEach(() => {
 
 describe('makes room for what starts', () => {
   it.each<[SourceKind | 'queue', ends: string, pauses: string]>([
-    ['queue', 'along radio jam upload shared onAir', ''],
-    ['along', 'radio jam upload shared onAir', 'queue'],
-    ['radio', 'along jam upload shared onAir', 'queue'],
-    ['jam', 'along radio upload shared onAir', 'queue'],
-    ['upload', 'radio shared onAir', 'queue'],
-    ['shared', 'jam onAir', 'queue'],
-    ['onAir', '', 'queue radio upload'],
+    ['queue', 'along radio jam upload shared onAir studio', ''],
+    ['along', 'radio jam upload shared onAir studio', 'queue'],
+    ['radio', 'along jam upload shared onAir studio', 'queue'],
+    ['jam', 'along radio upload shared onAir studio', 'queue'],
+    ['upload', 'radio shared onAir studio', 'queue'],
+    ['shared', 'jam onAir studio', 'queue'],
+    ['onAir', 'studio', 'queue radio upload'],
+    ['studio', 'along jam', 'queue radio upload shared onAir'],
   ])('%s ends "%s", pauses "%s", and leaves the others', (kind, ends, pauses) => {
     const start = () => (kind === 'queue' ? startOwnQueue() : startSource(source(kind)));
     const seen: string[] = [];
@@ -121,7 +122,7 @@ it('says who plays in the values that the whole page reads', () => {
   });
   endSources();
   expect([seen, values()]).toEqual([
-    ['001', '100', '010', '100', '000', '000'],
+    ['001', '100', '010', '100', '000', '000', '000'],
     [false, false, false],
   ]);
 });

@@ -16,8 +16,11 @@ import { API, state } from '../../core/page';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { tellPlayingChange } from './what-plays';
 
-/** `along` is a friend's music, `shared` a shared list or its party, `onAir` a broadcast or its recording. */
-export type SourceKind = 'along' | 'radio' | 'jam' | 'upload' | 'shared' | 'onAir';
+/**
+ * `along` is a friend's music, `shared` a shared list or its party, `onAir` a broadcast or its recording, `studio` a song
+ * that is sung or remixed.
+ */
+export type SourceKind = 'along' | 'radio' | 'jam' | 'upload' | 'shared' | 'onAir' | 'studio';
 
 /** What the player's bars show. */
 export interface PlayingState extends Omit<PlayerStateRecord, 'ok' | 'finished'> {
@@ -62,6 +65,7 @@ const EFFECTS: Readonly<Record<Starter, Partial<Record<SourceKind, 'stays' | 'pa
   upload: { along: 'stays', jam: 'stays' },
   shared: { along: 'stays', radio: 'stays', upload: 'stays' },
   onAir: { radio: 'pauses', upload: 'pauses', along: 'stays', jam: 'stays', shared: 'stays' },
+  studio: { radio: 'pauses', upload: 'pauses', shared: 'pauses', onAir: 'pauses' },
 };
 
 /** In the order in which they started. */
@@ -92,7 +96,7 @@ function makeRoom(starter: Starter, source?: PlaybackSource): void {
   for (const other of running) {
     const effect = EFFECTS[starter][other.kind];
     if (other === source || effect === 'stays') continue;
-    if (effect === 'pauses') other.pause?.();
+    if (effect === 'pauses' && other.pause) other.pause();
     else end(other);
   }
 }

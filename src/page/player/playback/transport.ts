@@ -3,6 +3,7 @@
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
+import { onUserChange } from '../../core/session';
 import { createTurns } from '../../core/turns';
 import { IS_MINI_WINDOW } from '../../core/windows';
 import { endServedSources, type PlayingState, servedSource, silenceSources, startOwnQueue } from './sources';
@@ -11,6 +12,8 @@ declare module '../../core/page' {
   interface PageOperations {
     /** Closes what belongs to the music that plays: each such view puts a layer on it. */
     closePlayerViews(): void;
+    /** A press on play while there is no queue. */
+    beginMusic(): Promise<void>;
     playNextInQueue(): Promise<void>;
     playPrevInQueue(): Promise<void>;
   }
@@ -20,7 +23,7 @@ declare module '../../core/page' {
   }
 }
 provide(state, { npTimer: null });
-provide(page, { closePlayerViews() {} });
+provide(page, { closePlayerViews() {}, async beginMusic() {} });
 
 const LOOP_PACE = 500;
 const HIDDEN_PACE = 1000;
@@ -51,10 +54,27 @@ async function begin(play: () => Promise<unknown>): Promise<void> {
   if (isNewest()) showNowPlayingUi();
 }
 
+/** How often the user has chosen music. Going on to the next song is no choice. */
+let choices = 0;
+onUserChange(() => choices++);
+
+/** Says later whether nothing else was chosen since. */
+export function sameChoice(): () => boolean {
+  const [before, source] = [choices, servedSource()];
+  return () => choices === before && servedSource() === source;
+}
+
+/** For chosen music that has to be looked for first; says later whether it is still wanted. */
+export function awaitMusic(): () => boolean {
+  choices++;
+  return sameChoice();
+}
+
 /** Plays the queue from one of its entries on. */
 export async function playFrom(index: number): Promise<void> {
   const { currentQueue } = state;
   if (currentQueue[index] === undefined) return;
+  choices++;
   state.currentIndex = index;
   await begin(() => API.setQueue(currentQueue, index));
 }
@@ -95,7 +115,8 @@ async function toggleOwnQueue(): Promise<void> {
     await API.resume();
   }
   // After a stop the queue is still there.
-  else await playFrom(state.currentIndex);
+  else if (state.currentQueue.length > 0) await playFrom(state.currentIndex);
+  else await page.beginMusic();
 }
 
 /** Silences whatever sounds, and never starts anything. */

@@ -174,7 +174,12 @@ provide(page, {
   renderQueuePanel,
   toggleDesktopQueue() {
     haptic();
-    byId('queuePanel').classList.toggle('desktop-hidden');
+    const { classList } = byId('queuePanel');
+    // An empty queue never shows, so this asks to see it, and not to hide the next one.
+    if (state.currentQueue.length === 0) {
+      classList.remove('desktop-hidden');
+      page.showToast(t('Die Warteschlange ist noch leer'));
+    } else classList.toggle('desktop-hidden');
     syncQueueGapFill();
   },
   toggleQueuePanel() {

@@ -18,6 +18,13 @@ for (const name of ['GainNode', 'BiquadFilterNode', 'DynamicsCompressorNode', 'A
 vi.stubGlobal(
   'AudioContext',
   class {
+    state = 'running';
+    async resume(): Promise<void> {
+      this.state = 'running';
+    }
+    async suspend(): Promise<void> {
+      this.state = 'suspended';
+    }
     createMediaElementSource(element: HTMLMediaElement): Node {
       if (taken.has(element)) throw new DOMException('already connected', 'InvalidStateError');
       taken.add(element);
@@ -28,6 +35,7 @@ vi.stubGlobal(
 
 import { state } from '../../core/page';
 import { ensureAudioGraph, joinChain } from './audio-chain';
+import { holdChain } from './chain-rest';
 
 it('takes an element in once, at the equalizer or where it wants, and does without one that is taken', () => {
   const [first, second, foreign] = [new Audio(), new Audio(), new Audio()];
@@ -49,4 +57,28 @@ it('takes the radio in as soon as there is one', () => {
   const joined = state.radioAudioSource;
   ensureAudioGraph();
   expect([joined === null, state.radioAudioSource === joined]).toEqual([false, true]);
+});
+
+it('rests once nothing has sounded for a while, and nobody holds it', () => {
+  vi.useFakeTimers();
+  ensureAudioGraph();
+  const station = new Audio();
+  joinChain(station);
+  const seen: (string | undefined)[] = [];
+  const after = (change: () => void) => {
+    change();
+    vi.advanceTimersByTime(10_000);
+    seen.push(state.audioCtx?.state);
+  };
+  let letGo = () => {};
+  after(() => {});
+  after(() => station.dispatchEvent(new Event('play')));
+  after(() => {
+    letGo = holdChain();
+    station.dispatchEvent(new Event('pause'));
+  });
+  after(() => letGo());
+  after(() => state.audioEl.dispatchEvent(new Event('play')));
+  expect(seen).toEqual(['suspended', 'running', 'running', 'suspended', 'running']);
+  vi.useRealTimers();
 });

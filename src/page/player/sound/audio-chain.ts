@@ -4,12 +4,14 @@
  * elements join it at the preamp.
  */
 import { provide, state } from '../../core/page';
+import { holdWhilePlaying, wakeChain } from './chain-rest';
 import { restoreEqualizer } from './equalizer-state';
 
 declare module '../../core/page' {
   interface PageState {
     /** Plays the user's tracks; only the main window's is ever heard. */
     readonly audioEl: HTMLAudioElement;
+    /** Rests while nothing sounds; `holdChain` keeps it running. */
     audioCtx: AudioContext | null;
     /** Moved by transitions between tracks. */
     mainFadeGain: GainNode | null;
@@ -49,9 +51,8 @@ export function ensureAudioGraph(): void {
 }
 
 function openChain(): void {
-  const { audioCtx } = state;
-  if (audioCtx?.state === 'suspended') void audioCtx.resume();
-  else if (!audioCtx && 'AudioContext' in window) buildChain(new AudioContext());
+  if (!state.audioCtx && 'AudioContext' in window) buildChain(new AudioContext());
+  wakeChain();
 }
 
 function buildChain(context: AudioContext): void {
@@ -85,6 +86,7 @@ function buildChain(context: AudioContext): void {
   state.masterLimiter = limiter;
   state.pcAnalyser = analyser;
   state.pcAnalyserData = new Uint8Array(analyser.frequencyBinCount);
+  holdWhilePlaying(state.audioEl);
   restoreEqualizer();
 }
 
@@ -105,6 +107,7 @@ export function joinChain(element: HTMLMediaElement, through?: AudioNode): Audio
   try {
     const source = audioCtx.createMediaElementSource(element);
     source.connect(place);
+    holdWhilePlaying(element);
     joined.set(element, source);
     return source;
   } catch (failure) {

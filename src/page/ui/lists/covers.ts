@@ -9,7 +9,8 @@ import { perUser } from '../../core/session';
 import { noteIcon } from '../markup/icons';
 import { html, type Markup, setBackground } from '../markup/markup';
 
-const SIZE = 160;
+/** The edge length that is asked for in rows and bars, so that they share the pictures. */
+export const COVER_SIZE = 160;
 const TILE_SIZE = 400;
 const NEAR = '300px';
 
@@ -35,7 +36,7 @@ export function hasPicture(address: string): Promise<boolean> {
 
 function addressFor(place: HTMLElement): string {
   const name = place.dataset['cover'] ?? '';
-  return friendsCover(name) ?? coverAddress(name, place.closest('.tile') ? TILE_SIZE : SIZE);
+  return friendsCover(name) ?? coverAddress(name, place.closest('.tile') ? TILE_SIZE : COVER_SIZE);
 }
 
 async function load(place: HTMLElement): Promise<void> {
@@ -50,7 +51,7 @@ async function load(place: HTMLElement): Promise<void> {
 /** Fetches a row's cover before the row is drawn; false for a track without one. */
 export async function prepareCover(name: TrackName): Promise<boolean> {
   const shown = known();
-  const art = coverAddress(name, SIZE);
+  const art = coverAddress(name, COVER_SIZE);
   const found = await hasPicture(art);
   if (found) shown.add(art);
   return found;
