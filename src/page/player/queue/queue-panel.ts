@@ -10,7 +10,6 @@ import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { iconButton } from '../../ui/controls/icon-button';
-import { setPressed } from '../../ui/controls/pressed';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { walkWithKeys } from '../../ui/lists/list-keys';
 import { startRowDrag } from '../../ui/lists/row-drag';
@@ -158,8 +157,10 @@ function syncQueueGapFill(): void {
   const { classList } = byId('queuePanel');
   const hidden = classList.contains('desktop-hidden') || classList.contains('queue-empty');
   document.body.classList.toggle('queue-collapsed', hidden);
-  for (const button of document.querySelectorAll('#dtbQueueBtn, .fs-queue-toggle'))
-    setPressed(button, !hidden);
+  for (const button of document.querySelectorAll('#dtbQueueBtn, .fs-queue-toggle')) {
+    button.classList.toggle('on', !hidden);
+    button.ariaExpanded = String(!hidden);
+  }
 }
 
 /** The program's own window is always wide enough, and a browser's may be. */
