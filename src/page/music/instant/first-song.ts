@@ -1,14 +1,20 @@
 /** What a press on play begins with while there is no queue: the songs heard last, or those of the library. */
 import { page, provide, state } from '../../core/page';
 import { recentPlays } from '../../player/now-playing/now-playing';
+import { awaitMusic } from '../../player/playback/transport';
 import { playList } from '../../player/queue/queue';
 
+async function beginMusic(): Promise<void> {
+  const isWanted = awaitMusic();
+  let names = recentPlays();
+  // The library may not have been looked at yet.
+  if (names.length === 0 && state.libraryTracks.length === 0) await page.refreshLibrary();
+  if (names.length === 0) names = [...state.libraryTracks];
+  if (!isWanted()) return;
+  if (names.length > 0) await playList(names, 0);
+  else window.KavoronSearch?.open();
+}
+
 export function startFirstSong(): void {
-  provide(page, {
-    async beginMusic() {
-      const names = [recentPlays(), state.libraryTracks].find(({ length }) => length > 0);
-      if (names) await playList(names, 0);
-      else window.KavoronSearch?.open();
-    },
-  });
+  provide(page, { beginMusic });
 }

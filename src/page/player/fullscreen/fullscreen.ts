@@ -91,7 +91,14 @@ const LEAST_SWIPE_ASIDE = 60;
 function setupFsGestures(): void {
   const player = byId('fsPlayer');
   let start: Touch | undefined;
-  player.addEventListener('touchstart', ({ touches }) => (start = touches[0]), { passive: true });
+  player.addEventListener(
+    'touchstart',
+    ({ target, touches }) => {
+      const scrolls = target instanceof Element && target.closest('#fsLyricsView');
+      start = scrolls ? undefined : touches[0];
+    },
+    { passive: true },
+  );
   player.addEventListener(
     'touchend',
     ({ changedTouches: [end] }) => {

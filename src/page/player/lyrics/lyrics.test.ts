@@ -60,6 +60,12 @@ it.each([
   expect(shownLines()).toEqual(['a', '♪', '<b>']);
 });
 
+it('shows the words alone where their times make no sense', async () => {
+  answer = found({ syncedLyrics: '[00:01:02.50]Eins\n[00:01:05.00] Zwei' });
+  await page.loadLyricsForTrack('Band - Song.mp3');
+  expect(shownLines()).toEqual(['Eins', 'Zwei']);
+});
+
 it.each([
   [async () => ({ ok: true, found: false }), 'Für diesen Titel ist kein Liedtext verfügbar.'],
   [

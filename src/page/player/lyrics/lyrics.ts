@@ -104,8 +104,14 @@ function highlight(index: number): void {
     // A column that is hidden has nothing to scroll; it catches up when it shows.
     if (!area || !element || area.clientHeight === 0) continue;
     element.classList.add('active');
-    centre(element, area);
+    // Another view may have taken the lyrics' place in the column.
+    if (element.offsetHeight > 0) centre(element, area);
   }
+}
+
+/** Brings the line that is sung back to the middle whenever the place of the lyrics appears or gets another size. */
+export function keepLineInSight(place: HTMLElement): void {
+  new ResizeObserver(() => highlight(activeLine)).observe(place);
 }
 
 /** Marks the line that is sung at this position of the track. */
@@ -157,7 +163,6 @@ export function startLyrics(): void {
     earlier: () => void nudgeLyrics(OFFSET_STEP),
   });
   showOffset();
-  // The line that is sung stays in the middle when the column appears or gets another size.
-  new ResizeObserver(() => highlight(activeLine)).observe(byId('fsLyricsView'));
+  keepLineInSight(byId('fsLyricsView'));
   handleActions(byId('fsLyricsInner'), { jump: ({ index }) => void jumpTo(index) });
 }

@@ -95,10 +95,21 @@ export async function openOwnLyrics(
 
   closeEditor();
   const modal = create(dialog(info));
-  const close = openOverlay(modal, () => close(), { focus: modal.querySelector('textarea') });
+  const close = openOverlay(modal, () => void leave(), { focus: modal.querySelector('textarea') });
   closeEditor = close;
   const text = byId('stText', HTMLTextAreaElement);
   text.value = (info.own?.mine && info.own.text) || '';
+  const stored = text.value;
+
+  /** A key or a click beside the editor may be a slip, and the text long. */
+  async function leave(): Promise<void> {
+    if (
+      text.value === stored ||
+      (await page.showConfirm(t('Den Text verwerfen, ohne ihn zu speichern?'), t('Eigener Songtext')))
+    ) {
+      close();
+    }
+  }
 
   async function send(button: HTMLElement, path: string, done: string, fields: object = {}): Promise<void> {
     button.classList.add('busy');

@@ -6,6 +6,9 @@ import { route } from '../../core/request';
 import { readText, writeText } from '../../core/storage';
 import { parseTimedLines, type TimedLine } from './timed-lyrics';
 
+/** Before a line; not every server writes times that can be read. */
+const STAMPS = /^(?:\s*\[[\d:.]+\])+\s*/gm;
+
 export interface SongLyrics {
   lines: readonly TimedLine[];
   /** Stands in where no line has a time; empty when there are no lyrics. */
@@ -34,8 +37,9 @@ export const identityQuery = (name: TrackName): string =>
 export async function fetchLyrics(name: TrackName): Promise<SongLyrics> {
   const reply = await page.request<LyricsReply>(`/api/lyrics?${identityQuery(name)}`);
   if (!reply.ok || !reply.found) return { lines: [], plain: '' };
-  const lines = parseTimedLines(reply.syncedLyrics ?? '');
-  return { lines, plain: lines.length > 0 ? '' : (reply.plainLyrics ?? '') };
+  const synced = reply.syncedLyrics ?? '';
+  const lines = parseTimedLines(synced);
+  return { lines, plain: lines.length > 0 ? '' : reply.plainLyrics || synced.replace(STAMPS, '') };
 }
 
 const offsetKey = (name: TrackName | null) => `kavoron_lyr_off_${name ?? ''}`;

@@ -1,6 +1,7 @@
 /** What the mini-player's middle shows: the lyrics, the queue, or a large cover where there are no lyrics to see. */
 import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
+import { keepLineInSight } from '../lyrics/lyrics';
 import { renderMiniQueue } from './mini-queue';
 
 type View = 'lyrics' | 'cover' | 'queue';
@@ -33,5 +34,6 @@ export function showMiniQueue(): void {
 
 export function startMiniViews(): void {
   new MutationObserver(draw).observe(byId('mpLyricsInner'), { childList: true });
+  keepLineInSight(byId('mpLyricsInner'));
   draw();
 }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import '../../modules';
-import { API, provide, state } from '../../core/page';
+import { API, page, provide, state } from '../../core/page';
 import {
   endSources,
   isRunning,
@@ -26,6 +26,8 @@ provide(API, {
     return { ok: true };
   },
 });
+
+provide(page, { renderQueuePanel() {} });
 
 const KINDS: readonly SourceKind[] = ['along', 'radio', 'jam', 'upload', 'shared', 'onAir', 'studio'];
 const source = (kind: SourceKind, more: Partial<PlaybackSource> = {}): PlaybackSource => ({

@@ -12,7 +12,8 @@
  *
  * Connect's other device is no source: it plays the own queue, by layers on `API`.
  */
-import { API, state } from '../../core/page';
+import { API, page, state } from '../../core/page';
+import { onUserChange } from '../../core/session';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { tellPlayingChange } from './what-plays';
 
@@ -76,8 +77,25 @@ export const isRunning = (...kinds: SourceKind[]) => running.some(({ kind }) => 
 /** The source that has the player's bars and buttons; undefined while they are the own queue's. */
 export const servedSource = () => running.findLast(({ served }) => served)?.served;
 
+/** The own queue, while a friend's track stands alone in its place. */
+let kept: Pick<typeof state, 'currentQueue' | 'currentIndex' | 'baseQueue'> | undefined;
+onUserChange(() => {
+  kept = undefined;
+});
+
+function keepOwnQueue(): void {
+  const { currentQueue, currentIndex, baseQueue } = state;
+  if (isRunning('along')) kept ??= { currentQueue, currentIndex, baseQueue };
+  else if (kept) {
+    Object.assign(state, kept);
+    kept = undefined;
+    page.renderQueuePanel?.();
+  }
+}
+
 function setRunning(sources: readonly PlaybackSource[]): void {
   running = sources;
+  keepOwnQueue();
   const { listenAlongState, jamState } = state;
   state.radioModeActive = isRunning('radio', 'upload');
   if (listenAlongState) listenAlongState.active = isRunning('along');

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import '../../modules';
 import { API, page, provide, state } from '../../core/page';
 import { endSources, startSource } from '../playback/sources';
+import { playFrom } from '../playback/transport';
 import { changeQueue, enqueue, moveInQueue, playQueue, removeFromQueue } from './change-queue';
 import { replaceInQueue, toggleShuffle } from './queue';
 
@@ -45,6 +46,15 @@ it("plays a song at once when a friend's track is all there is in the queue", as
   startSource({ kind: 'along', end() {}, served: {} });
   await enqueue('A', 'next');
   expect(told).toEqual([['setQueue', 'A', 'A', 0]]);
+});
+
+it("plays on in the own queue after a friend's track stood in its place", async () => {
+  await playQueue([...'ABC'], 1);
+  startSource({ kind: 'along', end() {}, served: {} });
+  Object.assign(state, { currentTrackName: 'F', currentQueue: ['F'], currentIndex: 0 });
+  endSources();
+  await playFrom(state.currentIndex);
+  expect(told.at(-1)).toEqual(['setQueue', 'ABC', 'ABC', 1]);
 });
 
 describe('when shuffle ends, the queue', () => {

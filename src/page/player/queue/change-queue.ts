@@ -4,7 +4,7 @@
  */
 import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
-import { isRunning } from '../playback/sources';
+import { isRunning, startOwnQueue } from '../playback/sources';
 import { playFrom } from '../playback/transport';
 
 const listeners = new Set<() => void>();
@@ -17,6 +17,8 @@ export function onOtherQueue(listener: () => void): void {
 /** Plays these tracks, as they stand, from one of them on; `base` is their order without shuffle. */
 export async function playQueue(names: readonly TrackName[], index = 0, base = names): Promise<void> {
   if (names[index] === undefined) return;
+  // What ends by this may give the queue back that it has replaced.
+  startOwnQueue();
   for (const listener of listeners) listener();
   state.baseQueue = [...base];
   state.currentQueue = [...names];
