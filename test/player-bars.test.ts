@@ -63,7 +63,7 @@ it('plays a song by itself as soon as the server is back', async () => {
   await main.locator('[data-view="library"]').click();
   const lift = server.fault('GET /api/library/file/:name', { status: 503 });
   await main.locator('#view-library .row').first().click();
-  await main.locator('.toast.show', { hasText: 'Server kurz nicht erreichbar' }).waitFor();
+  await main.locator('.toast.show', { hasText: 'Der Server antwortet nicht' }).waitFor();
   lift();
   await expect.poll(async () => (await progress(main)).seconds, PATIENCE).toBeGreaterThan(0);
 });

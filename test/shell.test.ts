@@ -97,7 +97,16 @@ it('relays between the windows, whose buttons act on themselves', async () => {
     'onNowPlayingSync',
     {
       ...{ title: null, artist: 'Nordlicht', art_url: null, next_title: null, next_artist: null, bpm: null },
-      ...{ playing: true, position_ms: 0, duration_ms: 0, queue: [], queueIndex: 2, volume: 80 },
+      ...{
+        loading: false,
+        live: false,
+        playing: true,
+        position_ms: 0,
+        duration_ms: 0,
+        queue: [],
+        queueIndex: 2,
+        volume: 80,
+      },
     },
   ]);
 
