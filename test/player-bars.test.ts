@@ -56,7 +56,7 @@ it('plays from the library, and its seek bar runs with the music and seeks', asy
     .toBeLessThan(3);
 });
 
-it('plays a song by itself as soon as the server is back', async () => {
+it('shows that a song loads, and plays it by itself as soon as the server is back', async () => {
   const { page, server } = await launch({ server: { accounts: ['lena'] } });
   const main = await page('main');
   await signIn(main);
@@ -64,8 +64,15 @@ it('plays a song by itself as soon as the server is back', async () => {
   const lift = server.fault('GET /api/library/file/:name', { status: 503 });
   await main.locator('#view-library .row').first().click();
   await main.locator('.toast.show', { hasText: 'Der Server antwortet nicht' }).waitFor();
+  expect(await main.locator('#dtbTimeTotal').textContent()).toBe('–:––');
+  // A song that is chosen late in an outage is waited for just as long.
+  await main.locator('#view-library .row').nth(1).click();
+  const title = (await main.locator('#view-library .row-title').nth(1).textContent()) ?? '';
+  await main.locator('#dtbPlayBtn[aria-busy="true"]').waitFor();
   lift();
   await expect.poll(async () => (await progress(main)).seconds, PATIENCE).toBeGreaterThan(0);
+  expect(await main.locator('#dtbTitle').textContent()).toContain(title);
+  await main.locator('#dtbPlayBtn[aria-busy="false"]').waitFor();
 });
 
 it('puts a dragged track of the queue where it is dropped', async () => {

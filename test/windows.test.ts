@@ -39,7 +39,7 @@ it('is steered from the mini-player, which shows what plays and what comes next'
   await expect.poll(title, PATIENCE).toBe(third);
 
   // A song that is still loading can't be sought in.
-  await expect.poll(() => mini.locator('#mpTimeTotal').textContent(), PATIENCE).not.toBe('0:00');
+  await expect.poll(() => mini.locator('#mpTimeTotal').textContent(), PATIENCE).toMatch(/^-\d/);
   await mini.locator('#mpSeek').click();
   await expect.poll(() => main.textContent('#dtbTimeCurrent'), PATIENCE).toMatch(/^[1-9]:/);
 });
@@ -60,7 +60,11 @@ it('sets the sound in the equalizer window, which finds it again when it opens n
   await main.evaluate(() => localStorage.setItem('kavoron_theme', 'light'));
   await expect.poll(() => first.getAttribute('html', 'data-theme')).toBe('light');
   const closed = first.waitForEvent('close');
-  await first.getByText('Fertig').click();
+  // The window can be gone before the click has come to its end.
+  await first
+    .getByText('Fertig')
+    .click()
+    .catch(() => {});
   await closed;
 
   const second = await open();
@@ -92,6 +96,18 @@ it.runIf(electronBinary() === standIn)('answers the media keys, and "stop" never
   const before = await main.textContent('#dtbTitle');
   await press('MediaNextTrack');
   await expect.poll(() => main.textContent('#dtbTitle'), PATIENCE).not.toBe(before);
+});
+
+it.runIf(electronBinary() === standIn)('silences the karaoke studio by the media key too', async () => {
+  const press = (key: string) => app.evaluate((_, key) => kavoronStandIn.pressShortcut(key), key);
+  const sings = () => main.evaluate(() => window.KavoronStudio?._E.sound?.leader.paused === false);
+  await main.evaluate(() => void window.KavoronStudio?.open(undefined, { play: true }));
+  await expect.poll(sings, PATIENCE).toBe(true);
+  await press('MediaStop');
+  await expect.poll(sings).toBe(false);
+  await press('MediaPlayPause');
+  await expect.poll(sings).toBe(true);
+  await main.evaluate(() => window.KavoronStudio?.close());
 });
 
 it('opens the jam of a link, and offers, loads and announces an update', async () => {

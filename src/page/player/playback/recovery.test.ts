@@ -1,0 +1,108 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { page, provide, state } from '../../core/page';
+import './player-state';
+import '../sound/audio-chain';
+import { startRecovery } from './recovery';
+
+/** What the server does when it is asked for a song, and what becomes of the song then. */
+let answer: () => Response = () => new Response();
+let plays = false;
+
+/** Fails or sounds as soon as it is to play. */
+const audio = {
+  src: 'https://server/1',
+  paused: false,
+  readyState: 0,
+  currentTime: 0,
+  error: null as object | null,
+};
+const tell = (type: string) => state.audioEl.dispatchEvent(new Event(type));
+function load(): void {
+  Object.assign(
+    audio,
+    plays ? { error: null, readyState: 4 } : { error: { code: 2, message: '' }, readyState: 0 },
+  );
+  tell(plays ? 'playing' : 'error');
+}
+Object.defineProperties(state.audioEl, {
+  ...Object.fromEntries(
+    Object.keys(audio).map((key) => [
+      key,
+      { get: () => Reflect.get(audio, key), set: (value: unknown) => Reflect.set(audio, key, value) },
+    ]),
+  ),
+  load: { value: () => Object.assign(audio, { currentTime: 0, paused: true }) },
+  play: {
+    async value() {
+      audio.paused = false;
+      load();
+    },
+  },
+  pause: {
+    value() {
+      audio.paused = true;
+      tell('pause');
+    },
+  },
+});
+vi.stubGlobal('MediaError', { MEDIA_ERR_NETWORK: 2 });
+vi.stubGlobal('fetch', async () => answer());
+vi.useFakeTimers();
+
+const said: string[] = [];
+provide(page, {
+  showToast: (text) => said.push(text),
+  async playNextInQueue() {
+    said.push('next');
+    plays = true;
+    load();
+  },
+});
+startRecovery();
+
+const pass = (minutes: number) => vi.advanceTimersByTimeAsync(minutes * 60_000);
+
+beforeEach(() => {
+  state.audioEl.pause();
+  said.length = 0;
+  Object.assign(state, { currentQueue: ['A', 'B'], currentIndex: 0, currentTrackName: 'A' });
+  Object.assign(audio, { paused: false, currentTime: 90 });
+  plays = false;
+});
+
+/** The music breaks off, and the server answers like this from then on. */
+function breakOff(outage: typeof answer): void {
+  answer = outage;
+  load();
+}
+
+it.each([
+  ['is away', () => new Response('', { status: 503 })],
+  [
+    "can't be reached",
+    () => {
+      throw new TypeError('Failed to fetch');
+    },
+  ],
+  ['has an error page for everything', () => new Response('', { headers: { 'Content-Type': 'text/html' } })],
+])('waits for a server that %s, and goes on from where the music broke off', async (_, outage) => {
+  breakOff(outage);
+  await pass(5);
+  expect([audio.paused, said.length]).toEqual([false, 1]);
+  plays = true;
+  await pass(0.2);
+  expect([audio.currentTime, audio.error, said.length]).toEqual([90, null, 1]);
+});
+
+it('waits no longer than anybody would, until the user asks', async () => {
+  breakOff(() => new Response('', { status: 503 }));
+  await pass(20);
+  expect([audio.paused, said.at(-1)]).toEqual([true, expect.stringContaining('mit ▶ geht es weiter')]);
+});
+
+it('leaves a song for the next one that breaks at the same place each time', async () => {
+  breakOff(() => new Response('', { status: 206, headers: { 'Content-Type': 'audio/flac' } }));
+  await pass(1);
+  expect(said).toEqual([expect.stringContaining('bricht immer wieder ab'), 'next']);
+});
