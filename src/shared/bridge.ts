@@ -73,6 +73,7 @@ export const bridgeTable = {
 
   // Audio cache
   prefetchTracks: tell<[userId: number, names: TrackName[], token: string]>(),
+  leaveTrack: tell<[userId: number, name: TrackName]>(),
   mediaCacheInfo: ask<[], MediaCacheInfo>({ count: 0, bytes: 0 }),
   clearMediaCache: ask<[], boolean>(true),
 

@@ -104,6 +104,8 @@ test('fetches in the background only what somebody still hears by then', async (
   cache.cacheLater(track('skipped'), 100, skipped.signal);
   cache.cacheLater(track('heard'), 100, seeked.signal);
   cache.cacheLater(track('heard'), 100, new AbortController().signal);
+  cache.cacheLater(track('left'), 100, new AbortController().signal);
+  cache.leave(track('left'));
   skipped.abort();
   seeked.abort();
   vi.advanceTimersByTime(100);

@@ -96,9 +96,15 @@ export class MediaCache {
     const signals = new Set([left]);
     this.#asking.set(path, signals);
     setTimeout(() => {
+      if (this.#asking.get(path) !== signals) return;
       this.#asking.delete(path);
       if ([...signals].some(({ aborted }) => !aborted)) this.cacheTrack(track).catch(() => {});
     }, delay);
+  }
+
+  /** The page went on to another track. On a fast line the whole file may be through by then, and no request breaks off. */
+  leave(track: Track): void {
+    this.#asking.delete(this.#pathOf(track));
   }
 
   /** Drops a track's file, which turned out to be broken. */

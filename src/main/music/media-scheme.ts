@@ -36,6 +36,9 @@ export function startMediaScheme(): void {
       names.map((name) => ({ userId: String(userId), name: String(name), token: String(token) })),
     );
   });
+  hear('leaveTrack', ([userId, name]) => {
+    cache.leave({ userId: String(userId), name: String(name), token: '' });
+  });
   answer('mediaCacheInfo', () => cache.info());
   answer('clearMediaCache', async () => {
     await cache.clear();

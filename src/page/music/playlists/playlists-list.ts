@@ -14,7 +14,7 @@ import { ensureLibraryMeta } from '../library/library-copy';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { holdTracks } from '../library/track-lists';
 import { changePlaylists, has } from './playlist-changes';
-import { createPreviews, markOf, showCover } from './playlist-previews';
+import { createPreviews, markOf, nameOf, showCover } from './playlist-previews';
 import { changeHeld, heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
 import { tracksText } from './tracks-text';
 
@@ -57,8 +57,15 @@ const rows = () => [...byId('playlistsList').querySelectorAll<HTMLElement>('.row
 
 function draw(): void {
   const playlists = heldPlaylists() ?? [];
-  redraw(byId('playlistsList'), playlists.length > 0 ? html`${playlists.map(row)}` : note());
-  for (const element of rows()) previewInList(element);
+  const list = byId('playlistsList');
+  const focused = list.querySelector(':focus');
+  redraw(list, playlists.length > 0 ? html`${playlists.map(row)}` : note());
+  for (const element of rows()) {
+    previewInList(element);
+    // The keyboard stays where it was.
+    if (!focused || focused.isConnected || nameOf(element) !== nameOf(focused)) continue;
+    (focused.matches('button') ? element.querySelector('button') : element)?.focus({ preventScroll: true });
+  }
 }
 
 /** Reads the list anew; what shows stays until the answer comes, and also when none comes. */

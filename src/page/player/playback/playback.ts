@@ -111,13 +111,19 @@ export function startPlayback(): void {
     async setQueue(names, index) {
       setQueueState(names, index);
       const name = names[index] ?? null;
+      const former = state.currentTrackName;
       state.currentTrackName = name;
       if (isIOS) {
         state.iosEnded = false;
         return onPhone({ type: 'setQueue', names, startIndex: index, token: authToken() });
       }
       if (!name) return { ok: false };
-      if (window.DesktopBridge?.mediaCache) prefetchNext();
+      if (window.DesktopBridge?.mediaCache) {
+        if (former && former !== name) {
+          window.DesktopBridge.leaveTrack(state.currentAuthUser?.id ?? 0, former);
+        }
+        prefetchNext();
+      }
       audioEl.src = trackAddress(name);
       ensureAudioGraph();
       await play(audioEl);
