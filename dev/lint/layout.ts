@@ -5,10 +5,10 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path/posix';
 
-const GROUPS = [
-  ...['core', 'ui', 'server', 'frame', 'player', 'music', 'dj', 'people', 'account', 'lights', 'live'],
-  ...['designs', 'admin', 'language', 'desktop', 'phone'],
-];
+const GROUPS =
+  'core ui server frame player music dj people account lights live designs admin language desktop phone'.split(
+    ' ',
+  );
 /** Types alone, of what features offer one another: these go in every direction. */
 const TYPES = 'facades';
 const IMPORT = /^(?:import|export)(?:[^;]*?from)?\s*'(\.[^']+)'/gm;

@@ -44,7 +44,7 @@ function view(status: Reply<SpotifyStatus> | undefined, library: Reply<SpotifyLi
 const turn = createTurns();
 
 /** Brings the account up to date; what shows already stays meanwhile. */
-export async function loadSpotify(known?: Reply<SpotifyStatus>): Promise<void> {
+async function loadSpotify(known?: Reply<SpotifyStatus>): Promise<void> {
   if (!state.currentAuthUser) return;
   const isNewest = turn();
   const mine = spotify();

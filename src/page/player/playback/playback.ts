@@ -118,15 +118,17 @@ export function startPlayback(): void {
         return onPhone({ type: 'setQueue', names, startIndex: index, token: authToken() });
       }
       if (!name) return { ok: false };
+      audioEl.src = trackAddress(name);
+      ensureAudioGraph();
+      const playing = play(audioEl);
+      // Behind the song's own request, which everything else would delay.
       if (window.DesktopBridge?.mediaCache) {
         if (former && former !== name) {
           window.DesktopBridge.leaveTrack(state.currentAuthUser?.id ?? 0, former);
         }
         prefetchNext();
       }
-      audioEl.src = trackAddress(name);
-      ensureAudioGraph();
-      await play(audioEl);
+      await playing;
       return done();
     },
     async updateQueue(names, index) {
