@@ -3,6 +3,7 @@
 import { stripExt } from '../../../../src/shared/track-name';
 import type { Account } from '../../accounts';
 import { friendsOf } from '../../people/friends';
+import { personaOf } from '../../people/persona';
 import { presenceOf } from '../../people/presence';
 import { routes } from '../../routing';
 import type { World } from '../../world';
@@ -12,7 +13,7 @@ function friendEntry(friend: Account): object {
   return {
     id: friend.id,
     name: friend.name,
-    avatar: null,
+    ...personaOf(friend),
     online: devices.length > 0,
     playing: isPlaying,
     track: track ? stripExt(track) : null,
@@ -21,14 +22,13 @@ function friendEntry(friend: Account): object {
     last_seen: lastSeen > 0 ? Math.floor(lastSeen / 1000) : null,
     can_listen: track !== undefined,
     unread: 0,
-    flair: null,
   };
 }
 
 const summary = (world: World, account: Account): object => ({
   name: account.name,
   email: account.email,
-  avatar: null,
+  ...personaOf(account),
   created_at: '2026-01-01 12:00:00',
   privacy: 'friends',
   twofa: false,
@@ -38,7 +38,6 @@ const summary = (world: World, account: Account): object => ({
     friends: friendsOf(world, account).length,
     plays: account.music.plays.length,
   },
-  flair: null,
 });
 
 export const friendRoutes = routes({
