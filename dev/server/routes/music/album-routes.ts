@@ -47,9 +47,7 @@ export function releasesOf(artist: string): Release[] {
   if (second) releases.push(extra('ep', `${second.title} EP`, dateIn(second.year, seed), songs.slice(-4)));
   if (seed % 7 === 0) {
     const start = seed % (streamSongs.length - LARGEST);
-    releases.push(
-      extra('compile', `${artist} und Freunde`, '', streamSongs.slice(start, start + LARGEST)),
-    );
+    releases.push(extra('compile', `${artist} und Freunde`, '', streamSongs.slice(start, start + LARGEST)));
   }
   return releases.toSorted((a, b) => b.date.localeCompare(a.date));
 }
