@@ -27,11 +27,11 @@ const explicitMark = () => html`<span class="badge av-explicit" title="${t('Expl
 /** A bar of the length that such a text usually has. */
 const awaited = (name: string) => html`<i class="skeleton ${name}"></i>`;
 
-export function factsMarkup(album: AlbumRecord): Markup {
+/** `isLoaded` says that nothing more will come. */
+export function factsMarkup(album: AlbumRecord, isLoaded: boolean): Markup {
   const { title, artist, artist_picture: face, explicit } = album;
-  const isLoaded = album.tracks !== undefined;
   return html`<p class="av-type">${isLoaded ? typeLine(album) : t('ALBUM')}${explicit && explicitMark()}</p>
-    <h1 class="no-i18n" title="${title}">${title || (isLoaded ? t('Ohne Titel') : awaited('av-title'))}</h1>
+    <h1 class="no-i18n" title="${title}">${title || (isLoaded ? t('Album ohne Titel') : awaited('av-title'))}</h1>
     <p class="av-line">${webAddress(face) && html`<span class="cover round">${picture(face, artistIcon)}</span>`}
       <b class="no-i18n cut">${artist}</b><span class="muted">${isLoaded ? headLine(album) : awaited('av-facts-text')}</span></p>`;
 }

@@ -71,13 +71,13 @@ function draw(): void {
   const album = shownAlbum;
   if (!album || !isOpen()) return;
   const names = trackNames();
+  const isLoaded = album.tracks !== undefined;
   redraw(byId('albumCover'), coverMarkup(album));
-  redraw(byId('albumFacts'), factsMarkup(album));
+  redraw(byId('albumFacts'), factsMarkup(album, isLoaded || problem !== undefined));
   redraw(byId('albumActions'), actionsMarkup(album, names.length > 0 && names.every(isLikedSong)));
   byId('albumBack').hidden = albumStack.length === 0;
   byId('albumListHead').hidden = names.length === 0;
   list?.show(names.length);
-  const isLoaded = album.tracks !== undefined;
   const empty = () => html`<div class="empty"><p>${t('Dieses Album hat keine Titel.')}</p></div>`;
   const note = problem ? waitingNote(problem) : isLoaded ? names.length === 0 && empty() : waitingRows;
   redraw(byId('albumNote'), html`${note}`);
