@@ -145,8 +145,11 @@ provide(page, {
   openArtistPage(name, id, picture) {
     if (!name && !id) return;
     const element = byId('fyArtistPage');
-    if (isOpen() && shown) former.push({ ...shown, scrolled: byId('artistBody').scrollTop });
-    else {
+    if (isOpen() && shown) {
+      // A song's menu may lead to the page on which it stands.
+      const isOther = !name || name.toLowerCase() !== byId('artistName').textContent?.toLowerCase();
+      if (isOther) former.push({ ...shown, scrolled: byId('artistBody').scrollTop });
+    } else {
       former = [];
       element.classList.add('show');
       leaveLayer = openLayer(() => page.closeArtistPage(), { level: 'page', element });

@@ -98,7 +98,12 @@ provide(page, {
     if (!sure) return;
     const { ok, error } = await API.playsClear().catch((): Reply => ({ ok: false }));
     if (!isTheirs()) return;
-    if (ok) void page.openWrappedPanel?.();
+    if (ok) {
+      void page.openWrappedPanel?.();
+      // The home view shows what was heard, too.
+      void page.loadHomeRecent();
+      void page.loadHomeTopPlayed();
+    }
     await page.showAlert(
       ok ? t('Hörverlauf gelöscht.') : (error ?? t('Der Hörverlauf konnte nicht gelöscht werden.')),
     );
