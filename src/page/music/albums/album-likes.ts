@@ -5,28 +5,33 @@ import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { likeAll, toggleFavorite } from '../library/likes';
 
+/** Made once for each name: with many thousand likes each new heart would take longer than a frame. */
+const keys = new Map<TrackName, string>();
+
 /** What a file and a stream of the same song have in common. */
-export const songKey = (name: TrackName) => stripExt(name).trim().toLowerCase();
-
-let keyed: readonly TrackName[] = [];
-let likes = new Map<string, TrackName[]>();
-
-/** The likes under which a song stands. */
-function likesOf(name: TrackName): readonly TrackName[] {
-  if (keyed !== state.favoritesCache) {
-    keyed = state.favoritesCache;
-    likes = new Map();
-    for (const liked of keyed) likes.set(songKey(liked), [...(likes.get(songKey(liked)) ?? []), liked]);
-  }
-  return likes.get(songKey(name)) ?? [];
+export function songKey(name: TrackName): string {
+  const known = keys.get(name);
+  if (known !== undefined) return known;
+  const key = stripExt(name).trim().toLowerCase();
+  keys.set(name, key);
+  return key;
 }
 
-export const isLikedSong = (name: TrackName) => likesOf(name).length > 0;
+let keyed: readonly TrackName[] = [];
+let likedKeys: ReadonlySet<string> = new Set();
 
-/** What has taken the heart away has to take all of them, or the song stays liked. */
+export function isLikedSong(name: TrackName): boolean {
+  if (keyed !== state.favoritesCache) {
+    keyed = state.favoritesCache;
+    likedKeys = new Set(keyed.map(songKey));
+  }
+  return likedKeys.has(songKey(name));
+}
+
+/** Unliking takes away all names under which the song is liked, or it would stay. */
 export function toggleLike(name: TrackName): void {
   const toggle = window.KavoronSofort?.like ?? toggleFavorite;
-  const liked = likesOf(name);
+  const liked = state.favoritesCache.filter((other) => songKey(other) === songKey(name));
   for (const each of liked.length > 0 ? liked : [name]) void toggle(each);
 }
 
