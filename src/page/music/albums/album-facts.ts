@@ -37,7 +37,7 @@ const secondsOf = ({ duration_s: total, tracks = [] }: AlbumRecord) =>
 /** Behind the artist's name. */
 export function headLine(album: AlbumRecord): string {
   const count = countOf(album);
-  return joinFacts(count > 0 && songsText(count), lengthText(secondsOf(album)), album.genres?.[0]);
+  return joinFacts(count > 0 && songsText(count), lengthText(secondsOf(album)), [album.genres].flat()[0]);
 }
 
 /** Such as "3. Mai 2024"; a text that is no such date stays as it is. */

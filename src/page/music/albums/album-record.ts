@@ -60,5 +60,6 @@ export async function askAlbum(id: string | number): Promise<AlbumRecord | undef
   const newer = await requestQuietly<AlbumRecord>(route`/api/album/${id}`);
   const reply = newer.ok ? newer : await askOlderRoute(id);
   if (!reply.ok) return undefined;
-  return { ...reply, id, tracks: entriesOf(reply.tracks), more: entriesOf(reply.more) };
+  const tracks = entriesOf(reply.tracks).filter(({ title }) => title);
+  return { ...reply, id, tracks, more: entriesOf(reply.more) };
 }
