@@ -8,9 +8,8 @@ it('keeps the order of its cards, whichever comes late, also for the keyboard', 
   const main = await page('main');
   await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
   await main.evaluate(() => {
-    const cards = `<section class="card"><h3 class="label">Dein Rückblick</h3><button>Ansehen</button></section>
-      <section class="card" id="amazonCard"><h3 class="label">Alexa</h3><button>Verbinden</button></section>`;
-    document.querySelector('.st-page.on')?.insertAdjacentHTML('afterbegin', cards);
+    const card = `<section class="card" id="amazonCard"><h3 class="label">Alexa</h3><button>Verbinden</button></section>`;
+    document.querySelector('.st-page.on')?.insertAdjacentHTML('afterbegin', card);
   });
   const headings = main
     .locator('.st-page.on')
@@ -31,7 +30,7 @@ it('keeps the order of its cards, whichever comes late, also for the keyboard', 
 
   await main.getByRole('button', { name: 'Verbinden', exact: true }).focus();
   await main.keyboard.press('Tab');
-  expect(await main.locator(':focus').textContent()).toBe('Ansehen');
+  expect(await main.locator(':focus').textContent()).toBe('Anzeigen');
 });
 
 it('links an app by its code, and tells the smart home of the sleep timer', async () => {

@@ -22,6 +22,7 @@ import { lightRoutes } from './lights/light-routes';
 import { onAirRoutes } from './live/on-air-routes';
 import { songRequestRoutes } from './live/song-request-routes';
 import { albumRoutes } from './music/album-routes';
+import { artistRoutes } from './music/artist-routes';
 import { discoveryRoutes } from './music/discovery-routes';
 import { downloadRoutes } from './music/download-routes';
 import { forYouRoutes } from './music/for-you-routes';
@@ -67,6 +68,7 @@ export const apiRoutes: readonly Route[] = [
   ...updateRoutes,
   ...forYouRoutes,
   ...albumRoutes,
+  ...artistRoutes,
   ...uploadRoutes,
   ...badgeRoutes,
   ...profileRoutes,

@@ -152,6 +152,13 @@ export interface UploadRecord {
   size?: number;
 }
 
+/** What hits and cards tell of an album before it opens. */
+export interface KnownAlbum {
+  title?: string;
+  artist?: string;
+  cover?: string;
+}
+
 declare global {
   interface Window {
     KavoronForYou?: {
@@ -189,8 +196,10 @@ declare module '../core/page' {
     startAutoRadio?(name: TrackName): Promise<void>;
     identifyLibrarySong?(name: TrackName): Promise<void>;
     loadHomeRecentRadio?(): Promise<void>;
-    openAlbumPanel?(id: string | number): void;
-    openArtistPage?(name: string, id?: string | number): void;
+    /** What the caller knows of the album shows until the rest has come. */
+    openAlbumPanel?(id: string | number, known?: KnownAlbum): void;
+    /** The same for the artist's picture. */
+    openArtistPage?(name: string, id?: string | number, picture?: string): void;
     downloadWholeAlbum?(): Promise<void>;
     downloadAlbumTrack?(index: number): Promise<void>;
     /** Opens the review of what the user listened to; the story of the year adds itself to it. */

@@ -88,7 +88,7 @@ function openAlbum(index: number): void {
   remember();
   if (page.openAlbumPanel) {
     closeSearch();
-    page.openAlbumPanel(album.id);
+    page.openAlbumPanel(album.id, album);
   } else searchTracks(`${album.artist} ${album.title}`);
 }
 
@@ -98,7 +98,7 @@ function openArtist(index: number): void {
   remember();
   if (page.openArtistPage) {
     closeSearch();
-    page.openArtistPage(artist.name, artist.id);
+    page.openArtistPage(artist.name, artist.id, artist.picture);
   } else searchTracks(artist.name);
 }
 

@@ -164,7 +164,7 @@ provide(page, {
     const album = state.discoverAlbumResults[index];
     if (!album) return;
     page.hideDiscoverDropdown();
-    page.openAlbumPanel?.(album.id);
+    page.openAlbumPanel?.(album.id, album);
   },
 
   startDownloadFromSidebar: () => void page.startDownload(),

@@ -10,7 +10,7 @@ import { isRunning } from '../playback/sources';
 import { changeQueue, playQueue, unshuffled } from './change-queue';
 
 /** Shuffles in place. */
-function shuffleArray<Item>(list: Item[]): Item[] {
+export function shuffleArray<Item>(list: Item[]): Item[] {
   for (let last = list.length - 1; last > 0; last--) {
     const chosen = Math.floor(Math.random() * (last + 1));
     [list[last], list[chosen]] = [list[chosen] as Item, list[last] as Item];

@@ -1,0 +1,96 @@
+/** What the server tells of an artist, and what the page remembers of it. */
+import type { TrackName } from '../../../shared/records';
+import { streamName } from '../../../shared/track-name';
+import { lacksRoute, type Reply, route, serverModule } from '../../core/request';
+import { perUser } from '../../core/session';
+import { t } from '../../core/text';
+import type { KnownAlbum, PreviewInfo } from '../../facades/music';
+
+/** A song of the artist; one that the user owns comes with its name there. */
+export interface TopTrackRecord extends PreviewInfo {
+  album?: string;
+  cover?: string;
+  in_library?: boolean;
+  library_name?: TrackName;
+}
+
+export interface ReleaseRecord extends KnownAlbum {
+  id: string | number;
+  /** "single", "ep", "compile"; anything else is an album. */
+  record_type?: string;
+  /** Year, month and day with hyphens. */
+  release_date?: string;
+  is_new?: boolean;
+}
+
+export interface OtherArtistRecord {
+  id?: string | number;
+  name: string;
+  picture?: string;
+  /** Why the artist is suggested. */
+  reason?: string;
+}
+
+export interface ArtistReply {
+  artist: { name: string; picture?: string; fans?: number };
+  /** The newest first. */
+  albums: ReleaseRecord[];
+  top: TopTrackRecord[];
+  listeners_also: OtherArtistRecord[];
+  related: OtherArtistRecord[];
+  /** The user's own tracks of the artist. */
+  in_library: TrackName[];
+}
+
+/** Whom a page is about; the id counts where there is one. */
+export interface ArtistKey {
+  name: string;
+  id?: string | number | undefined;
+  picture?: string | undefined;
+}
+
+/** By id or name. It tells what the user owns, so nobody else may see it. */
+const replies = perUser(() => new Map<string, ArtistReply>());
+
+const keyOf = ({ name, id }: ArtistKey) => (id ? `#${id}` : name.toLowerCase());
+
+export const knownArtist = (artist: ArtistKey): ArtistReply | undefined => replies().get(keyOf(artist));
+
+const listOf = <Entry>(list: readonly Entry[] | undefined) =>
+  Array.isArray(list) ? list.filter((entry) => entry !== null) : [];
+
+const complete = ({ name, picture }: ArtistKey, reply: Reply<ArtistReply>): ArtistReply => ({
+  artist: { name, ...(picture && { picture }), ...reply.artist },
+  albums: listOf(reply.albums),
+  top: listOf(reply.top),
+  listeners_also: listOf(reply.listeners_also),
+  related: listOf(reply.related),
+  in_library: listOf(reply.in_library),
+});
+
+const ask = serverModule('kavoron_foryou');
+
+/** Why there is no page. */
+function problemOf(reply: Reply): string {
+  if (reply.unanswered) return reply.error ?? t('Server nicht erreichbar');
+  // A server that has the feed knows the route, so what is missing is the artist.
+  const hasModule = window.KavoronForYou?.state.available;
+  return hasModule === false || (lacksRoute(reply) && !hasModule)
+    ? t('„Für dich“ ist auf dem Server noch nicht eingebaut.')
+    : t('Künstler nicht gefunden.');
+}
+
+export async function askArtist(artist: ArtistKey): Promise<ArtistReply | string> {
+  const mine = replies();
+  const { name, id } = artist;
+  const path = id ? route`/api/foryou/artist?id=${id}` : route`/api/foryou/artist?name=${name}`;
+  const reply = await ask<ArtistReply>(path);
+  if (!reply.ok) return problemOf(reply);
+  const page = complete(artist, reply);
+  mine.set(keyOf(artist), page);
+  return page;
+}
+
+/** The track that plays when somebody presses the song. */
+export const trackNameOf = ({ library_name: own, artist, title }: TopTrackRecord): TrackName =>
+  own || streamName(artist, title);
