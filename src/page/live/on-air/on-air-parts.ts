@@ -84,8 +84,8 @@ export function paintRange(slider: HTMLInputElement): void {
 }
 
 interface Pictured {
-  name?: string | null;
-  avatar?: string | null;
+  name?: string | null | undefined;
+  avatar?: string | null | undefined;
 }
 
 export const initialsOf = (name: string | null | undefined): string =>
