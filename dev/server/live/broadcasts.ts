@@ -19,7 +19,7 @@ export interface Broadcast {
 const MINUTE = 60_000;
 
 /** The song that a DJ has come to; each begins the round with another one. */
-export function songAt(dj: Pick<Dj, 'id'>, elapsedMs: number): Song | undefined {
+function songAt(dj: Pick<Dj, 'id'>, elapsedMs: number): Song | undefined {
   const first = dj.id % songs.length;
   return placeInRound([...songs.slice(first), ...songs.slice(0, first)], elapsedMs)?.track;
 }

@@ -30,31 +30,27 @@ const plain = { avatar: null, bio: '', website: '', sessions: 0, fans: 0, screen
 
 const community: readonly Dj[] = [
   {
-    ...{ name: 'Marlene Vogt', title: 'Nachtschicht am Hafen', rhythm: [55, 5], cam: true, screen: false },
-    ...{ sessions: 48, fans: 1284, website: 'https://marlenevogt.example/sets/' },
+    ...{ ...plain, id: FIRST_ID, name: 'Marlene Vogt', avatar: picture(FIRST_ID) },
     bio: 'House und Elektro aus Bremen.\nJeden Freitag live, sonst wenn der Regen es will.',
+    website: 'https://marlenevogt.example/sets/',
+    ...{ sessions: 48, fans: 1284, title: 'Nachtschicht am Hafen', cam: true },
+    rhythm: [55, 5],
   },
   {
-    ...{ name: 'Tariq Benali', title: 'Vinyl & Tee', rhythm: [25, 10], cam: true, screen: true },
-    ...{ sessions: 17, fans: 391, website: 'tariqbenali.example' },
+    ...{ ...plain, id: FIRST_ID + 1, name: 'Tariq Benali', avatar: picture(FIRST_ID + 1) },
     bio: 'Alles von Platte, nichts vom Band.',
+    website: 'tariqbenali.example',
+    ...{ sessions: 17, fans: 391, title: 'Vinyl & Tee', cam: true, screen: true },
+    rhythm: [25, 10],
   },
   {
-    ...{ name: 'Kollektiv Hafenlicht', title: 'Warm-up', rhythm: [8, 22], cam: false, screen: true },
-    ...{ sessions: 102, fans: 5310, website: '' },
+    ...{ ...plain, id: FIRST_ID + 2, name: 'Kollektiv Hafenlicht', avatar: picture(FIRST_ID + 2) },
     bio: 'Vier Leute, zwei Plattenspieler, ein Raum.',
+    ...{ sessions: 102, fans: 5310, title: 'Warm-up', screen: true },
+    rhythm: [8, 22],
   },
-  {
-    ...{ name: 'Juna', title: 'Leise Stunde', rhythm: [0, 60], cam: false, screen: false },
-    ...{ sessions: 0, fans: 1, website: '' },
-    bio: '',
-  },
-].map((dj, index) => ({
-  ...dj,
-  id: FIRST_ID + index,
-  avatar: index < 3 ? picture(FIRST_ID + index) : null,
-  rhythm: [dj.rhythm[0] ?? 0, dj.rhythm[1] ?? 0] as const,
-}));
+  { ...plain, id: FIRST_ID + 3, name: 'Juna', fans: 1, title: 'Leise Stunde', rhythm: [0, 60] },
+];
 
 /** For the account with very much of everything. */
 const many: readonly Dj[] = Array.from({ length: 60 }, (_, index) => ({

@@ -1,7 +1,7 @@
 /** What DJs have played before, to be watched again. */
 
+import { songs } from '../music/catalogue';
 import { keep, type World } from '../world';
-import { songAt } from './broadcasts';
 import { type Dj, djOf } from './djs';
 
 export interface Recording {
@@ -57,4 +57,4 @@ export const listedRecording = ({ dj, ...recording }: Recording): object => ({
 });
 
 /** The song whose cover stands for the recording. */
-export const firstSongOf = ({ dj, id }: Recording) => songAt(dj, id * 100_000);
+export const firstSongOf = ({ id }: Recording) => songs[(id * 5) % songs.length];

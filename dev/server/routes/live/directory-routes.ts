@@ -4,6 +4,7 @@ import type { Account } from '../../accounts';
 import { broadcastOf } from '../../live/broadcasts';
 import { type Dj, djOf, djsFor, followedBy, followersOf } from '../../live/djs';
 import { firstSongOf, listedRecording, recordings } from '../../live/recordings';
+import { songs } from '../../music/catalogue';
 import { openRoutes, Refusal, routes } from '../../routing';
 import { coverContent } from '../../sound';
 import type { World } from '../../world';
@@ -59,7 +60,11 @@ export const directoryRoutes = [
     'GET /api/onair/picture/:id': ({ world, params }) =>
       coverContent({ name: findDj(world, params.id).name }, 200),
 
-    'GET /api/onair/art/:id': ({ query }) => coverContent({ name: query.get('f') ?? '' }, 600),
+    'GET /api/onair/art/:id': ({ query }) => {
+      const name = query.get('f') ?? '';
+      const song = songs.find(({ trackName }) => trackName === name);
+      return coverContent({ name, ...(song && { song: song.id }) }, 600);
+    },
 
     'GET /api/onair/thumb/:id': ({ world, params }) => {
       const recording = recordings(world).find(({ id }) => id === Number(params.id));

@@ -41,7 +41,7 @@ function liveCard({ id, name, avatar, title, screen, cam, now }: LiveDj): Markup
 
 const djTile = ({ id, name, avatar, live, followers = 0 }: LiveDj) =>
   html`<div class="tile oa-dj" role="button" tabindex="-1" data-click="${live ? 'watch' : 'profile'} ${id}">
-    <span class="oa-face">${avatarMarkup({ name, avatar }, live && 'live')}${live && html`<span class="oa-tag">LIVE</span>`}</span>
+    <span class="oa-face">${avatarMarkup({ name, avatar }, live ? 'live' : '')}${live && html`<span class="oa-tag">LIVE</span>`}</span>
     <span class="row-title no-i18n">${name}</span><span class="row-sub">${tf('{0} Follower', followers)}</span>
   </div>`;
 

@@ -88,9 +88,8 @@ interface Pictured {
   avatar?: string | null | undefined;
 }
 
-export const initialsOf = (name: string | null | undefined): string =>
-  (name ?? '?')
-    .trim()
+const initialsOf = (name: string | null | undefined): string =>
+  (name?.trim() || '?')
     .split(/\s+/)
     .map((word) => [...word][0] ?? '')
     .slice(0, 2)
