@@ -27,12 +27,12 @@ export function startManagerSwitch(onChange: () => void): void {
 
   const card = addCard(
     'community',
-    html`<section class="card stack" id="onairManagerCard">
+    html`<section class="card" id="onairManagerCard">
+      <h3 class="label">On Air Manager</h3>
       <label class="option">
-        <h3 class="label">On Air Manager</h3>
-        <input type="checkbox" class="switch push" id="onairMgrToggle" data-change="switch" ${isManagerOn() && 'checked'} />
+        <span class="hint">Selbst als DJ live gehen: Bildschirm teilen, Kamera und Mikrofon an, deine Kavoron-Musik läuft mit. Blendet links die Kategorie „On Air Manager“ ein. Zuschauen unter „On Air“ geht immer – auch ohne diesen Schalter.</span>
+        <input type="checkbox" role="switch" class="switch push" id="onairMgrToggle" aria-label="On Air Manager" data-change="switch" ${isManagerOn() && 'checked'} />
       </label>
-      <p class="hint">Selbst als DJ live gehen: Bildschirm teilen, Kamera und Mikrofon an, deine Kavoron-Musik läuft mit. Blendet links die Kategorie „On Air Manager“ ein. Zuschauen unter „On Air“ geht immer – auch ohne diesen Schalter.</p>
     </section>`,
     'streamerModeCard',
   );
