@@ -1,6 +1,6 @@
 /** The view "On Air": who is live, whom the user follows, DJs to discover and recordings. */
 import { t, tf } from '../../core/text';
-import { leaf, shelf, showTiles, startShelves } from '../../music/home/shelves';
+import { leaf, shelf, showTiles, startShelves, whenUnpointed } from '../../music/home/shelves';
 import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -74,8 +74,15 @@ function showCount(id: string, count: number): void {
 }
 
 function drawLive(live: readonly LiveDj[], followsAnyone: boolean): void {
-  showCount('oaLive', live.length);
   const grid = byId('oaLive');
+  const order = live.map(({ id }) => id).join();
+  // A press shall hit the DJ whom it was meant for.
+  if (grid.matches(':hover') && grid.firstElementChild && grid.dataset['order'] !== order) {
+    grid.addEventListener('pointerleave', drawDirectory, { once: true });
+    return;
+  }
+  grid.dataset['order'] = order;
+  showCount('oaLive', live.length);
   drawCards(grid, live.map(liveCard));
   for (const [index, { viewers = 0 }] of live.entries()) {
     const count = grid.children[index]?.querySelector('.oa-viewers > b');
@@ -99,9 +106,12 @@ export function drawDirectory(): void {
   const { live, following = [], djs = [] } = found;
   const followed = new Set(following.map(({ id }) => id));
   drawLive(live, following.length > 0);
-  showTiles('oaFollowing', following.map(djTile));
-  showCount('oaFollowing', following.length);
-  showTiles('oaDjs', djs.filter(({ id }) => !followed.has(id)).map(djTile));
+  whenUnpointed('oaFollowing', () => {
+    showTiles('oaFollowing', following.map(djTile));
+    showCount('oaFollowing', following.length);
+  });
+  const others = djs.filter(({ id }) => !followed.has(id));
+  whenUnpointed('oaDjs', () => showTiles('oaDjs', others.map(djTile)));
   byId('oaRecordingsSection').hidden = recordings.length === 0;
   showCount('oaRecordings', recordings.length);
   drawCards(

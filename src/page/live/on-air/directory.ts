@@ -57,7 +57,7 @@ const read = createReading(
   () => withList(askOnAir<Directory>('/api/onair/live'), 'live'),
   (answer) => {
     directory().found = answer;
-    announceFollowed(answer.following ?? []);
+    announceFollowed(answer.following ?? [], answer.live);
   },
 );
 

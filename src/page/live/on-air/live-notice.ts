@@ -8,7 +8,7 @@ import { avatarMarkup, closeIcon } from './on-air-parts';
 
 const SHOWN_FOR = 15_000;
 
-/** The followed DJs who were live when the directory was last read; none before the first time. */
+/** Who was live when the directory was last read; undefined before the first time. */
 const known = perUser(() => ({ live: undefined as Set<number> | undefined }));
 
 let hide = () => {};
@@ -17,13 +17,13 @@ export function startLiveNotices(): void {
   onSignInChange(() => hide());
 }
 
-/** Who was live already when the program started is no news. */
-export function announceFollowed(following: readonly LiveDj[]): void {
-  const live = following.filter((dj) => dj.live);
+/** Who was live already is no news, be it when the program started or when the user followed them. */
+export function announceFollowed(following: readonly LiveDj[], others: readonly LiveDj[]): void {
+  const followed = following.filter((dj) => dj.live);
   const former = known().live;
-  known().live = new Set(live.map(({ id }) => id));
+  known().live = new Set([...followed, ...others].map(({ id }) => id));
   const watched = window.KavoronOnAir?.watched?.();
-  const newest = former && live.findLast(({ id }) => !former.has(id) && id !== watched);
+  const newest = former && followed.findLast(({ id }) => !former.has(id) && id !== watched);
   if (newest) show(newest);
 }
 

@@ -46,6 +46,7 @@ beforeAll(async () => {
   (await import('../../frame/settings/settings-window')).startSettingsWindow();
   (await import('./on-air')).startOnAir();
   Object.assign(window.KavoronOnAir ?? {}, { watch, watched: () => 7 });
+  provide(page, { request: answerWith() });
   startLoaded();
 });
 
@@ -104,6 +105,12 @@ it('tells once when a followed DJ goes live, but not of those who were live befo
   document.querySelector<HTMLElement>('.oa-notice .btn')?.click();
   expect([notices(), watch.mock.calls]).toEqual([[], [[3]]]);
 
+  // Whom the user follows now was live before.
+  await look({ ok: true, live: [dj(4, true)] });
+  await look({ ok: true, live: [dj(4, true)], following: [dj(4, true)] });
+  expect(notices()).toEqual([]);
+
+  answers['/api/onair/live'] = following(2, 3);
   signIn(5);
   await look(following(2, 3));
   expect(notices()).toEqual([]);
@@ -125,7 +132,7 @@ it('follows from the profile, and changes nothing when the server refuses', asyn
   expect(asked).toContainEqual(['/api/onair/follow/2', { on: true }]);
 });
 
-it('hides the manager with its switch, but leaves its view to who is live', () => {
+it('hides the manager with its switch, but leaves its view to who is live until the page ends', () => {
   const toggle = byId('onairMgrToggle', HTMLInputElement);
   const turn = (on: boolean) => {
     toggle.checked = on;
@@ -137,6 +144,8 @@ it('hides the manager with its switch, but leaves its view to who is live', () =
   setBroadcasting(true);
   turn(false);
   expect(state()).toEqual([true, 'view-onairmgr']);
+  window.dispatchEvent(new Event('pagehide'));
+  expect(asked).toContainEqual(['/api/onair/stop', {}]);
   turn(true);
   setBroadcasting(false);
   turn(false);

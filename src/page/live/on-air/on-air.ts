@@ -1,5 +1,6 @@
 /** Live DJs, their profiles and recordings: who is on air, and watching them. */
 import './on-air.css';
+import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { onSignInChange } from '../../core/session';
 import { whenLoaded } from '../../core/started';
@@ -29,7 +30,9 @@ export function startOnAir(): void {
     if (isOpen()) drawDirectory();
   });
   whenLoaded(() => {
-    const poll = startPoll(loadDirectory, {
+    // Nobody needs the count at the tab before somebody has signed in.
+    const load = () => (state.currentAuthUser || isOpen() ? loadDirectory() : undefined);
+    const poll = startPoll(load, {
       every: () => (isOpen() ? OPEN_PACE : CLOSED_PACE),
       hidden: 'pause',
     });
