@@ -4,7 +4,7 @@ import { leaf, shelf, showTiles, startShelves, whenUnpointed } from '../../music
 import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { create, cssUrl, html, type Markup, render } from '../../ui/markup/markup';
+import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { isPressed, whenReleased } from '../../ui/markup/press';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { directory, type LiveDj, loadDirectory } from './directory';
@@ -16,17 +16,19 @@ import {
   cameraIcon,
   eyeIcon,
   onAirIcon,
+  pictureLayer,
   screenIcon,
   songLine,
 } from './on-air-parts';
-import { absoluteAddress, songArtAddress } from './on-air-request';
+import { songArtAddress } from './on-air-request';
 import { recordingCard } from './recording-cards';
 
 /** The number of viewers comes later: it changes all the time, and the card shall stay. */
 function liveCard({ id, name, avatar, title, screen, cam, now }: LiveDj): Markup {
-  const picture = now?.file ? songArtAddress(id, now.file) : absoluteAddress(avatar);
+  const picture = now?.file ? songArtAddress(id, now.file) : avatar;
   return html`<button type="button" class="tile oa-card" data-click="watch ${id}">
-    <span class="cover oa-picture" style="background-image:${cssUrl(picture)}">
+    <span class="cover oa-picture">
+      ${pictureLayer(picture)}
       <span class="oa-tag">Live</span>
       <span class="oa-viewers">${eyeIcon}<b class="no-i18n"></b></span>
       <span class="oa-song cut no-i18n">${now && html`♪ ${songLine(now)}`}</span>

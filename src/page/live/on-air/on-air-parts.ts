@@ -1,6 +1,6 @@
 /** What all of On Air shows alike: DJs' pictures, lengths, the names of songs, the accent colour and its icons. */
 import type { TrackName } from '../../../shared/records';
-import { html, icon, type Markup, webAddress } from '../../ui/markup/markup';
+import { cssUrl, html, icon, type Markup, webAddress } from '../../ui/markup/markup';
 import { absoluteAddress } from './on-air-request';
 
 export {
@@ -96,8 +96,12 @@ const initialsOf = (name: string | null | undefined): string =>
     .join('')
     .toUpperCase();
 
-/** Somebody's picture in a circle; the initials show while there is none. */
-export function avatarMarkup({ name, avatar }: Pictured, className = ''): Markup {
-  const picture = webAddress(absoluteAddress(avatar));
-  return html`<span class="cover round oa-avatar ${className} no-i18n" aria-hidden="true">${initialsOf(name)}${picture && html`<img src="${picture}" alt="" />`}</span>`;
+/** Lies on what shows while there is no picture, or none that loads. */
+export function pictureLayer(address: string | null | undefined): Markup | undefined {
+  const picture = webAddress(absoluteAddress(address));
+  return picture ? html`<i class="oa-art" style="background-image:${cssUrl(picture)}"></i>` : undefined;
 }
+
+/** Somebody's picture in a circle, or the initials. */
+export const avatarMarkup = ({ name, avatar }: Pictured, className = ''): Markup =>
+  html`<span class="cover round oa-avatar ${className} no-i18n" aria-hidden="true">${initialsOf(name)}${pictureLayer(avatar)}</span>`;

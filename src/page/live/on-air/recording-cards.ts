@@ -1,9 +1,8 @@
 /** How recordings stand in grids and lists. */
 import { joinFacts, t, tf } from '../../core/text';
 import { linkIcon, pinIcon, trashIcon } from '../../ui/markup/icons';
-import { cssUrl, html, type Markup } from '../../ui/markup/markup';
-import { avatarMarkup, eyeIcon, formatDuration, playIcon } from './on-air-parts';
-import { absoluteAddress } from './on-air-request';
+import { html, type Markup } from '../../ui/markup/markup';
+import { avatarMarkup, eyeIcon, formatDuration, pictureLayer, playIcon } from './on-air-parts';
 
 export interface RecordingTrack {
   /** Seconds from the recording's start. */
@@ -49,7 +48,7 @@ export const daysLeft = (expires: number): number =>
   Math.max(0, Math.ceil((expires * 1000 - Date.now()) / DAY));
 
 const picture = ({ thumb, duration }: RecordingEntry, above?: Markup) =>
-  html`<span class="cover oa-picture" style="background-image:${cssUrl(absoluteAddress(thumb))}">${above}<span class="oa-length">${formatDuration(duration)}</span></span>`;
+  html`<span class="cover oa-picture">${pictureLayer(thumb)}${above}<span class="oa-length">${formatDuration(duration)}</span></span>`;
 
 /** The action "recording" opens it. */
 export function recordingCard(recording: RecordingEntry, withDj: boolean): Markup {
