@@ -2,6 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
 import { perUser } from '../../core/session';
+import { t } from '../../core/text';
 import { createReading } from '../../core/turns';
 import { withList } from '../../server/replies';
 import { announceFollowed } from './live-notice';
@@ -64,7 +65,7 @@ const read = createReading(
 /** What was found before outlasts a failure. */
 export async function loadDirectory(): Promise<void> {
   const mine = directory();
-  const { ok, error = 'Nicht verfügbar' } = await read();
+  const { ok, error = t('Nicht verfügbar') } = await read();
   mine.problem = ok ? undefined : error;
   tell();
 }

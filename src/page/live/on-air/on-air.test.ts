@@ -4,9 +4,12 @@ import { answerWith, openEmptyPage } from '../../../../test/page';
 import { page, provide } from '../../core/page';
 import { setAuthUser } from '../../core/session';
 import { startLoaded } from '../../core/started';
-import { openView } from '../../frame/views/views';
+import { startSettingsWindow } from '../../frame/settings/settings-window';
+import { addTab, HOME, openView } from '../../frame/views/views';
 import { byId } from '../../ui/markup/elements';
+import { html } from '../../ui/markup/markup';
 import type { LiveDj } from './directory';
+import { startOnAir } from './on-air';
 import { setBroadcasting } from './own-broadcast';
 
 const dj = (id: number, live = false): LiveDj => ({ id, name: `DJ ${id}`, live, followers: 1, viewers: id });
@@ -34,17 +37,11 @@ function signIn(id: number): void {
   setAuthUser({ id, name: `Nutzer ${id}`, email: '' });
 }
 
-beforeAll(async () => {
+beforeAll(() => {
   openEmptyPage();
-  await import('../../modules');
-  (await import('../../frame/views/views')).addTab(
-    'download',
-    'Startseite',
-    (await import('../../ui/markup/markup')).html``,
-    10,
-  );
-  (await import('../../frame/settings/settings-window')).startSettingsWindow();
-  (await import('./on-air')).startOnAir();
+  addTab(HOME, 'Startseite', html``, 10);
+  startSettingsWindow();
+  startOnAir();
   Object.assign(window.KavoronOnAir ?? {}, { watch, watched: () => 7 });
   provide(page, { request: answerWith() });
   startLoaded();
