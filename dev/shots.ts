@@ -21,6 +21,7 @@ const VIEWS: Record<string, (page: Page) => Promise<void>> = {
   library: openTab('library'),
   playlists: openTab('playlists'),
   radio: openTab('radio'),
+  onair: openTab('onair'),
   jam: openTab('jam'),
   playing: async (page) => {
     await openTab('library')(page);

@@ -11,12 +11,15 @@ declare module '../core/page' {
 declare global {
   interface Window {
     KavoronOnAir?: {
-      /** Watch a DJ's broadcast or recording, or read who they are. */
-      watch(userId: number): void;
-      vod(recordingId: string | number): void;
+      /** Shows who a DJ is. */
       profile(userId: number): void;
-      close(): void;
-      closeVod(): void;
+      /** Opens a DJ's broadcast. The players add this and what follows. */
+      watch?(userId: number): void;
+      close?(): void;
+      /** The DJ whose broadcast is open. */
+      watched?(): number | undefined;
+      vod?(recordingId: number): void;
+      closeVod?(): void;
     };
     /** Designs the overlay for streaming software; only in the desktop program. */
     KavoronStreamStudio?: { open(tab?: string): void; close(): void; config(): OverlayDesign };

@@ -1,10 +1,16 @@
-/** Live broadcasts: what OBS sends for an account, and the stream that viewers get of it. */
+/** Live broadcasts: what OBS sends for an account, the stream that viewers get, and what surrounds it. */
 
+import { broadcastBy } from '../../live/broadcasts';
 import { filmContent, finishedSegments } from '../../live/film';
 import { obs } from '../../live/obs';
 import { openRoutes, Refusal, routes } from '../../routing';
+import { directoryRoutes } from './directory-routes';
+import { liveChatRoutes } from './live-chat-routes';
 
 export const onAirRoutes = [
+  ...directoryRoutes,
+  ...liveChatRoutes,
+
   ...routes({
     'GET /api/onair/obs': ({ account }) => {
       const { key, stream } = obs(account);
@@ -25,8 +31,7 @@ export const onAirRoutes = [
   // Players ask without a sign-in.
   ...openRoutes({
     'GET /api/onair/hls/:dj/:file': ({ world, params }) => {
-      const dj = world.account(params.dj);
-      const stream = dj && obs(dj).stream;
+      const stream = broadcastBy(world, world.account(params.dj)?.id ?? Number(params.dj));
       if (!stream) throw new Refusal('Diese Sendung ist vorbei', 404);
       return filmContent(stream.startedAt, params.file);
     },

@@ -1,0 +1,51 @@
+/** Who is live, since when and with what: DJs by the clock, and accounts that OBS sends for. */
+
+import { type Song, songs } from '../music/catalogue';
+import { placeInRound } from '../people/deck';
+import type { World } from '../world';
+import { type Dj, djOf } from './djs';
+import { obs } from './obs';
+
+export interface Broadcast {
+  /** Unix milliseconds. */
+  startedAt: number;
+  title: string;
+  screen: boolean;
+  cam: boolean;
+  viewers: number;
+  song?: Song;
+}
+
+const MINUTE = 60_000;
+
+/** The song that a DJ has come to; each begins the round with another one. */
+function songAt(dj: Pick<Dj, 'id'>, elapsedMs: number): Song | undefined {
+  const first = dj.id % songs.length;
+  return placeInRound([...songs.slice(first), ...songs.slice(0, first)], elapsedMs)?.track;
+}
+
+export function broadcastOf(world: World, dj: Dj): Broadcast | undefined {
+  const account = world.account(dj.id);
+  const stream = account && obs(account).stream;
+  if (stream) {
+    return { startedAt: stream.startedAt, title: 'Live mit OBS', screen: true, cam: false, viewers: 0 };
+  }
+  const [live, rests] = dj.rhythm;
+  const elapsed = Date.now() % ((live + rests) * MINUTE);
+  if (elapsed >= live * MINUTE) return undefined;
+  const song = songAt(dj, elapsed);
+  return {
+    startedAt: Date.now() - elapsed,
+    title: dj.title,
+    screen: dj.screen,
+    cam: dj.cam,
+    viewers: Math.round(dj.fans / 30 + 2 * Math.sin(Date.now() / 40_000 + dj.id) + 2),
+    ...(song && { song }),
+  };
+}
+
+/** The broadcast of the DJ with this id. */
+export function broadcastBy(world: World, id: number): Broadcast | undefined {
+  const dj = djOf(world, id);
+  return dj && broadcastOf(world, dj);
+}
