@@ -1,6 +1,7 @@
 /** How people show among friends: their picture, and what they are doing. */
 import { t, tf } from '../../core/text';
 import type { Flair, FriendEntry, FriendRequestEntry } from '../../facades/people';
+import { pauseIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 
 /** `online` adds a dot, unless it is null. */
@@ -39,7 +40,7 @@ const bars = html`<span class="kf-bars"><i></i><i></i><i></i></span>`;
 export function friendSub(friend: FriendEntry): Markup {
   const { track, playing, online, devices, last_seen: seen } = friend;
   if (track) {
-    return html`<span class="kf-hears">${playing ? bars : '⏸ '}<span class="cut no-i18n">${track}</span></span>`;
+    return html`<span class="kf-hears">${playing ? bars : pauseIcon}<span class="cut no-i18n">${track}</span></span>`;
   }
   if (friend.private && playing) {
     return html`<span class="kf-hears">${bars}<span class="cut">${t('hört Musik · privat')}</span></span>`;

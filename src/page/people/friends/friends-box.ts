@@ -32,14 +32,17 @@ const isCompact = () => document.body.dataset['sidebar'] === 'compact';
 
 const countText = (count: number) => (count > 9 ? '9+' : String(count));
 
+const countMark = (count: number) =>
+  count > 0 && html`<i class="badge count kf-count no-i18n">${countText(count)}</i>`;
+
 function headView({ friends, incoming, chat_unread: unread }: FriendsResponse): Markup {
+  const requests = incoming.length;
   const online = friends.filter((friend) => friend.online).length;
   return html`<button type="button" class="kf-title" data-click="fold" aria-expanded="${String(!collapsed)}">
       ${usersIcon}<b class="full-only">${t('Freunde')}</b><span class="full-only">${tf('· {0} online', online)}</span>
     </button>
-    ${incoming.length > 0 && html`<button type="button" class="badge count kf-count full-only no-i18n" data-click="add" title="${t('Freundschaftsanfragen')}">${incoming.length}</button>`}
-    ${hasChat() && html`<button type="button" class="icon-btn small full-only" data-click="chats" title="${t('Chats')}">${chatIcon}${unread > 0 && html`<i class="badge count kf-count no-i18n">${countText(unread)}</i>`}</button>`}
-    <button type="button" class="icon-btn small full-only" data-click="add" title="${t('Freund hinzufügen')}">${userPlusIcon}</button>
+    ${hasChat() && html`<button type="button" class="icon-btn small full-only" data-click="chats" title="${t('Chats')}">${chatIcon}${countMark(unread)}</button>`}
+    <button type="button" class="icon-btn small full-only" data-click="add" title="${requests > 0 ? t('Freundschaftsanfragen') : t('Freund hinzufügen')}">${userPlusIcon}${countMark(requests)}</button>
     <button type="button" class="icon-btn small full-only kf-fold" data-click="fold" tabindex="-1" aria-hidden="true">${chevronDownIcon}</button>`;
 }
 
