@@ -1,6 +1,7 @@
 /** The settings' page of friends: the own code, requests, the list of all friends, and who may listen along. */
 import './friends-page.css';
 import { page } from '../../core/page';
+import { onSignInChange } from '../../core/session';
 import { writeText } from '../../core/storage';
 import { t, tf } from '../../core/text';
 import type { MeSummary } from '../../facades/people';
@@ -167,5 +168,13 @@ export function startFriendsPage(): void {
       window.KavoronProfileUI?.openCard(index, element, friendWith(index) ?? null),
     privacy: ({ argument }) => void choosePrivacy(argument),
   });
-  settingsPage(KEY).addEventListener('shown', () => void loadFriends());
+  settingsPage(KEY).addEventListener('shown', () => {
+    say('');
+    void loadFriends();
+  });
+  // What one user has typed is not the next one's.
+  onSignInChange(() => {
+    say('');
+    byId('kfAddIn', HTMLInputElement).value = '';
+  });
 }

@@ -1,6 +1,7 @@
 /** A friend's invitation to hear along, in a card at the window's corner until it is answered. */
 import './listen-invitation.css';
 import { haptic } from '../../core/haptic';
+import { mayWorkLater } from '../../core/request';
 import { perUser } from '../../core/session';
 import { t } from '../../core/text';
 import type { ListenInvitation } from '../../facades/people';
@@ -43,12 +44,15 @@ export function drawInvitation(): void {
 async function answer(accept: boolean): Promise<void> {
   if (!shown) return;
   const { id, name } = shown;
-  answered().add(markOf(shown));
+  const mark = markOf(shown);
+  answered().add(mark);
   drawInvitation();
   const reply = await changeFriends('/api/friends/invite/answer', { id, accept });
-  // Whoever invited may be gone by now.
-  if (reply?.ok && accept) hearAlong(id, name);
-  else if (reply && accept) report(reply);
+  if (!reply || !accept) return;
+  // Whoever invited may be gone by now; after an outage the invitation comes back with the next poll.
+  if (mayWorkLater(reply)) answered().delete(mark);
+  if (reply.ok) hearAlong(id, name);
+  else report(reply);
 }
 
 export function startInvitations(): void {
