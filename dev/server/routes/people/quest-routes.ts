@@ -91,14 +91,22 @@ interface Credited extends QuestCompletion {
   isQuest: boolean;
 }
 
-/** Who has heard music before has some quests behind them. */
-const ledgers = keep(({ music: { plays } }: Account) => ({
-  earlierXp: plays.length * 90,
-  earlierQuests: plays.length * 2,
-  credited: new Map<string, Credited>(),
-  /** "auto" for the best one, null for none. */
-  frame: 'auto' as QuestFrame | 'auto' | null,
-}));
+const needOf = (level: number) => 50 + 50 * level;
+const xpUpTo = (level: number): number => (level > 1 ? xpUpTo(level - 1) + needOf(level - 1) : 0);
+
+/** Who has heard music before has some quests behind them, and so has who wears a frame. */
+const ledgers = keep((account: Account) => {
+  const worn = personaOf(account).flair?.frame ?? null;
+  const level = FRAMES.find(([id]) => id === worn)?.[2] ?? 1;
+  const plays = account.music.plays.length;
+  return {
+    earlierXp: Math.max(plays * 90, xpUpTo(level)),
+    earlierQuests: Math.max(plays * 2, level * 5),
+    credited: new Map<string, Credited>(),
+    /** "auto" for the best one, null for none. */
+    frame: worn ?? ('auto' as QuestFrame | 'auto' | null),
+  };
+});
 
 function credit(account: Account, completion: QuestCompletion, isQuest = true): void {
   const { credited } = ledgers(account);
@@ -133,7 +141,6 @@ function standingOf(account: Account): QuestStanding {
   const { earlierXp, earlierQuests, credited, frame: chosen } = ledgers(account);
   const completions = [...credited.values()];
   const xp = completions.reduce((sum, completion) => sum + completion.xp, earlierXp);
-  const needOf = (level: number) => 50 + 50 * level;
   let [level, into] = [1, xp];
   while (into >= needOf(level)) into -= needOf(level++);
 

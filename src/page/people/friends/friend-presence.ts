@@ -13,7 +13,7 @@ export function faceOf(
   const face = window.KavoronAvatar?.(name, size, online, avatar, flair?.frame);
   if (face) return face;
   const [initial = '?'] = name.trim();
-  return html`<span class="cover round kf-face" style="width:${size}px">${initial.toUpperCase()}${online !== null && html`<i class="dot ${online && 'on'}"></i>`}</span>`;
+  return html`<span class="cover round kf-initial" style="width:${size}px">${initial.toUpperCase()}${online !== null && html`<i class="dot ${online && 'on'}"></i>`}</span>`;
 }
 
 export const flairOf = (flair: Flair | null | undefined, size: number, options?: object) =>

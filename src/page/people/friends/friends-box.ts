@@ -70,7 +70,7 @@ function quickButton(friend: FriendEntry): Markup | false {
 
 function unreadLine(unread: number): Markup {
   const text = unread === 1 ? t('neue Nachricht') : tf('{0} neue Nachrichten', unread);
-  return html`<span class="kf-hears">💬 ${text}</span>`;
+  return html`<span class="kf-hears">💬 <span class="cut">${text}</span></span>`;
 }
 
 function rowView(friend: FriendEntry): Markup {
@@ -80,7 +80,7 @@ function rowView(friend: FriendEntry): Markup {
     <button type="button" class="kf-friend" data-click="friend ${id}" title="${tipOf(friend)}">
       ${faceOf(friend, isCompact() ? 32 : 26, online)}
       <span class="kf-text full-only">
-        <span class="kf-name"><span class="cut no-i18n">${name}</span>${flairOf(flair, 15, { max: 2 })}</span>
+        <span class="kf-friend-name"><span class="cut no-i18n">${name}</span>${flairOf(flair, 15, { max: 2 })}</span>
         <span class="kf-sub cut">${unread > 0 ? unreadLine(unread) : friendSub(friend)}</span>
       </span>
     </button>
