@@ -8,6 +8,8 @@ import { createReading } from '../../core/turns';
 import type { FriendEntry, FriendsResponse, MeSummary } from '../../facades/people';
 import { withList } from '../../server/replies';
 
+/** A question that is never answered must not end the poll, nor keep a button from being pressed again. */
+const timeLimit = 15_000;
 const request = serverModule('kavoron_friends');
 
 const held = perUser(() => ({
@@ -91,7 +93,7 @@ async function ask() {
   const { readMeanwhile } = held();
   const friends = new Set<number>();
   readMeanwhile.add(friends);
-  const reply = await withList(request<FriendsResponse>('/api/friends'), 'friends');
+  const reply = await withList(request<FriendsResponse>('/api/friends', { timeLimit }), 'friends');
   readMeanwhile.delete(friends);
   return { ...reply, data: [...friends].reduce(withoutUnread, whole(reply)) };
 }
@@ -127,7 +129,7 @@ export async function changeFriends<Fields>(path: string, json: object): Promise
   if (mine.changes.has(change)) return undefined;
   mine.changes.add(change);
   tellFriendsChange();
-  const reply = await request<Fields>(path, { json });
+  const reply = await request<Fields>(path, { json, timeLimit });
   if (mine !== held()) return undefined;
   void loadFriends().then(() => {
     mine.changes.delete(change);

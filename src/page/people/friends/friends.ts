@@ -22,8 +22,8 @@ export function startFriends(): void {
   onPlayingChange(() => canHearAlong() && tellFriendsChange());
   onSignInChange(tellFriendsChange);
   whenLoaded(() => {
-    const poll = startPoll(loadFriends, { every: PACE, hidden: 'pause' });
-    onSignInChange(poll.now);
+    startPoll(loadFriends, { every: PACE, hidden: 'pause' });
+    onSignInChange(() => void loadFriends());
   });
 
   window.KavoronFriends = {

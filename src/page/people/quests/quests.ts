@@ -26,6 +26,8 @@ const COUNTDOWN_PACE = 30_000;
 /** While nobody looks at the badges, they are read this often for the notices. */
 const PROFILE_PACE = 5 * 60_000;
 
+/** A question that is never answered must not end the poll. */
+const timeLimit = 15_000;
 const request = serverModule('kavoron_quests');
 
 const held = perUser(() => ({
@@ -60,7 +62,7 @@ async function readBadges(): Promise<void> {
   if (id === undefined) return;
   const mine = held();
   mine.badgesAt = Date.now();
-  const profile = await withList(request<ProfileResponse>(`/api/profile/${id}`), 'badges');
+  const profile = await withList(request<ProfileResponse>(`/api/profile/${id}`, { timeLimit }), 'badges');
   if (!profile.ok || mine !== held()) return;
   mine.badges = profile.badges;
   tellBadges(profile.badges);
@@ -74,7 +76,7 @@ async function load(full = false): Promise<void> {
   if (!state.currentAuthUser) return;
   const mine = held();
   const isNewest = turn();
-  const reply = await request<QuestsResponse>('/api/quests');
+  const reply = await request<QuestsResponse>('/api/quests', { timeLimit });
   if (!isNewest() || mine !== held()) return;
   const { ok, error, me, daily, weekly, recent = [], monthly } = reply;
   if (ok && me && daily && weekly) {
@@ -104,7 +106,7 @@ async function chooseFrame(choice: string): Promise<void> {
   mine.frame = choice;
   draw();
   const json = choice === 'auto' ? { auto: true } : { frame: choice === 'none' ? null : choice };
-  const { ok, error, me } = await request<{ me: QuestStanding }>('/api/quests/frame', { json });
+  const { ok, error, me } = await request<{ me: QuestStanding }>('/api/quests/frame', { json, timeLimit });
   if (mine !== held()) return;
   mine.frame = null;
   if (ok && me && mine.quests) {
@@ -143,8 +145,8 @@ export function startQuests(): void {
   });
   settingsPage(KEY).addEventListener('hidden', countdown.stop);
   whenLoaded(() => {
-    const poll = startPoll(() => load(), { every: PACE, hidden: 'pause' });
-    onSignInChange(poll.now);
+    startPoll(() => load(), { every: PACE, hidden: 'pause' });
+    onSignInChange(() => void load());
   });
 
   window.KavoronQuests = { open: () => window.KavoronSettings?.open(KEY), reload: load };
