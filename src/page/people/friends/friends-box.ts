@@ -17,7 +17,7 @@ import {
   usersIcon,
 } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
-import { redrawButtons } from '../../ui/markup/redraw';
+import { redrawParts } from '../../ui/markup/redraw';
 import { faceOf, flairOf, friendSub } from './friend-presence';
 import { friendsData, friendWith, hasChat } from './friends-data';
 import { openFriends } from './friends-page';
@@ -35,15 +35,18 @@ const countText = (count: number) => (count > 9 ? '9+' : String(count));
 const countMark = (count: number) =>
   count > 0 && html`<i class="badge count kf-count no-i18n">${countText(count)}</i>`;
 
-function headView({ friends, incoming, chat_unread: unread }: FriendsResponse): Markup {
+function headParts({ friends, incoming, chat_unread: unread }: FriendsResponse): (Markup | false)[] {
   const requests = incoming.length;
   const online = friends.filter((friend) => friend.online).length;
-  return html`<button type="button" class="kf-title" data-click="fold" aria-expanded="${String(!collapsed)}">
+  return [
+    html`<button type="button" class="kf-title" data-click="fold" aria-expanded="${String(!collapsed)}">
       ${usersIcon}<b class="full-only">${t('Freunde')}</b><span class="full-only">${tf('· {0} online', online)}</span>
-    </button>
-    ${hasChat() && html`<button type="button" class="icon-btn small full-only" data-click="chats" title="${t('Chats')}">${chatIcon}${countMark(unread)}</button>`}
-    <button type="button" class="icon-btn small full-only" data-click="add" title="${requests > 0 ? t('Freundschaftsanfragen') : t('Freund hinzufügen')}">${userPlusIcon}${countMark(requests)}</button>
-    <button type="button" class="icon-btn small full-only kf-fold" data-click="fold" tabindex="-1" aria-hidden="true">${chevronDownIcon}</button>`;
+    </button>`,
+    hasChat() &&
+      html`<button type="button" class="icon-btn small full-only" data-click="chats" title="${t('Chats')}">${chatIcon}${countMark(unread)}</button>`,
+    html`<button type="button" class="icon-btn small full-only" data-click="add" title="${requests > 0 ? t('Freundschaftsanfragen') : t('Freund hinzufügen')}">${userPlusIcon}${countMark(requests)}</button>`,
+    html`<button type="button" class="icon-btn small full-only kf-fold" data-click="fold" tabindex="-1" aria-hidden="true">${chevronDownIcon}</button>`,
+  ];
 }
 
 function tipOf(friend: FriendEntry): string {
@@ -98,11 +101,12 @@ export function drawBox(): void {
   box.hidden = !data;
   if (!data) return;
   box.classList.toggle('folded', collapsed);
-  redrawButtons(byId('kfHead'), () => headView(data));
+  redrawParts(byId('kfHead'), () => headParts(data));
   const { friends } = data;
-  redrawButtons(byId('kfList'), () =>
-    collapsed ? html`` : html`${friends.length > 0 ? friends.slice(0, LONGEST).map(rowView) : nobody()}`,
-  );
+  redrawParts(byId('kfList'), () => {
+    if (collapsed) return [];
+    return friends.length > 0 ? friends.slice(0, LONGEST).map(rowView) : [nobody()];
+  });
 }
 
 function openFriend(id: number, row: HTMLElement): void {

@@ -84,26 +84,24 @@ function person(
 
 const isLeaving = (id: number) => isChanging('/api/friends/remove', { id });
 
-export const incomingRow = (requests: readonly FriendRequestEntry[]): Markup =>
-  html`${requests.map((request) => {
-    const { id, at } = request;
-    const isBusy = isLeaving(id) || isChanging('/api/friends/accept', { id });
-    const line = html`${tf('möchte mit dir befreundet sein · {0}', timeAgo(at))}`;
-    return html`<li class="kf-line" ${restWhile(isBusy)}>
-      ${person(request, faceOf(request, 36), line)}
-      <button type="button" class="btn small" data-click="accept ${id}">${t('Annehmen')}</button>
-      <button type="button" class="btn small secondary" data-click="remove ${id}">${t('Ablehnen')}</button>
-    </li>`;
-  })}`;
+export function incomingRow(request: FriendRequestEntry): Markup {
+  const { id, at } = request;
+  const isBusy = isLeaving(id) || isChanging('/api/friends/accept', { id });
+  const line = html`${tf('möchte mit dir befreundet sein · {0}', timeAgo(at))}`;
+  return html`<li class="kf-line" ${restWhile(isBusy)}>
+    ${person(request, faceOf(request, 36), line)}
+    <button type="button" class="btn small" data-click="accept ${id}">${t('Annehmen')}</button>
+    <button type="button" class="btn small secondary" data-click="remove ${id}">${t('Ablehnen')}</button>
+  </li>`;
+}
 
-export const outgoingRow = (requests: readonly FriendRequestEntry[]): Markup =>
-  html`${requests.map((request) => {
-    const { id, at } = request;
-    return html`<li class="kf-line" ${restWhile(isLeaving(id))}>
-      ${person(request, faceOf(request, 30), html`${tf('wartet auf Antwort · {0}', timeAgo(at))}`)}
-      <button type="button" class="btn small secondary" data-click="remove ${id}">${t('Zurückziehen')}</button>
-    </li>`;
-  })}`;
+export function outgoingRow(request: FriendRequestEntry): Markup {
+  const { id, at } = request;
+  return html`<li class="kf-line" ${restWhile(isLeaving(id))}>
+    ${person(request, faceOf(request, 30), html`${tf('wartet auf Antwort · {0}', timeAgo(at))}`)}
+    <button type="button" class="btn small secondary" data-click="remove ${id}">${t('Zurückziehen')}</button>
+  </li>`;
+}
 
 function friendButtons(friend: FriendEntry): Markup {
   const { id, name, unread } = friend;
@@ -114,15 +112,15 @@ function friendButtons(friend: FriendEntry): Markup {
     <button type="button" class="icon-btn small kf-remove" data-click="unfriend ${id}" title="${t('Entfernen')}">${closeIcon}</button>`;
 }
 
-export const friendRow = (friends: readonly FriendEntry[]): Markup =>
-  friends.length === 0
-    ? html`<li class="hint">${t('Noch keine Freunde – schick oben eine Anfrage.')}</li>`
-    : html`${friends.map(
-        (friend) => html`<li class="kf-line" ${restWhile(isLeaving(friend.id))}>
-          ${person(friend, faceOf(friend, 36, friend.online), friendSub(friend))}
-          ${friendButtons(friend)}
-        </li>`,
-      )}`;
+export const friendRow = (
+  friend: FriendEntry,
+): Markup => html`<li class="kf-line" ${restWhile(isLeaving(friend.id))}>
+  ${person(friend, faceOf(friend, 36, friend.online), friendSub(friend))}
+  ${friendButtons(friend)}
+</li>`;
+
+export const nobody = (): Markup =>
+  html`<li class="hint">${t('Noch keine Freunde – schick oben eine Anfrage.')}</li>`;
 
 const PRIVACY: readonly (readonly [value: MeSummary['privacy'], title: string, line: string])[] = [
   ['all', 'Alle', 'jeder in „Live mithören“'],
@@ -130,8 +128,8 @@ const PRIVACY: readonly (readonly [value: MeSummary['privacy'], title: string, l
   ['none', 'Niemand', 'du bist unsichtbar'],
 ];
 
-export const privacyChoices = (chosen: string): Markup =>
-  html`${PRIVACY.map(([value, title, line]) => {
+export const privacyChoices = (chosen: string): Markup[] =>
+  PRIVACY.map(([value, title, line]) => {
     const isOn = value === chosen;
     return html`<button type="button" class="card ${isOn && 'on'}" aria-pressed="${String(isOn)}" data-click="privacy ${value}"><b>${t(title)}</b><span class="hint">${t(line)}</span></button>`;
-  })}`;
+  });

@@ -11,12 +11,13 @@ import { type ActionCall, handleActions, isSecondClick } from '../../ui/markup/a
 import { byId } from '../../ui/markup/elements';
 import { userPlusIcon } from '../../ui/markup/icons';
 import { append } from '../../ui/markup/markup';
-import { redraw, redrawButtons } from '../../ui/markup/redraw';
+import { redraw, redrawParts } from '../../ui/markup/redraw';
 import { changeFriends, friendsData, friendsProblem, friendWith, loadFriends, report } from './friends-data';
 import {
   friendRow,
   heroView,
   incomingRow,
+  nobody,
   outgoingRow,
   pageMarkup,
   privacyChoices,
@@ -26,25 +27,27 @@ import { invite, toggleListen } from './listen-friends';
 
 const KEY = 'friends';
 
+/** Only while it is in sight: a long list would take its time with every poll. */
 export function drawPage(): void {
+  if (!window.KavoronSettings?.isOn(KEY)) return;
   const data = friendsData();
   const waiting = byId('kfWaiting');
   waiting.hidden = data !== null;
   byId('kfPage').hidden = !data;
   if (!data) {
-    redrawButtons(waiting, () => waitingView(friendsProblem()));
+    redrawParts(waiting, () => [waitingView(friendsProblem())]);
     return;
   }
   const { friends, incoming, outgoing, code, me } = data;
   redraw(byId('kfHero'), heroView(data));
   byId('kfCode').textContent = code || '–';
   byId('kfIncomingCard').hidden = incoming.length === 0;
-  redrawButtons(byId('kfIncoming'), () => incomingRow(incoming));
+  redrawParts(byId('kfIncoming'), () => incoming.map(incomingRow));
   byId('kfFriendsTitle').textContent = tf('Deine Freunde · {0}', friends.length);
-  redrawButtons(byId('kfFriends'), () => friendRow(friends));
+  redrawParts(byId('kfFriends'), () => (friends.length > 0 ? friends.map(friendRow) : [nobody()]));
   byId('kfOutgoingCard').hidden = outgoing.length === 0;
-  redrawButtons(byId('kfOutgoing'), () => outgoingRow(outgoing));
-  redrawButtons(byId('kfPrivacy'), () => privacyChoices(me.privacy));
+  redrawParts(byId('kfOutgoing'), () => outgoing.map(outgoingRow));
+  redrawParts(byId('kfPrivacy'), () => privacyChoices(me.privacy));
 }
 
 export function openFriends(): void {
@@ -170,6 +173,7 @@ export function startFriendsPage(): void {
   });
   settingsPage(KEY).addEventListener('shown', () => {
     say('');
+    drawPage();
     void loadFriends();
   });
   // What one user has typed is not the next one's.

@@ -53,6 +53,7 @@ beforeEach(async () => {
   window.KavoronChat = { open: vi.fn(), show: vi.fn(), close: vi.fn(), list: vi.fn() };
   setAuthUser(null);
   setAuthUser({ id: 1, name: 'Lena', email: 'lena@example.org' });
+  window.KavoronFriends?.open();
   await reload();
 });
 
@@ -86,7 +87,7 @@ it('counts all friends, shows the first 40, and takes no name for markup', async
     { chat_unread: 12, incoming: [{ id: 99, name: 'Nora', avatar: null, at: 1 }] },
   );
   await reload();
-  expect(textOf('kfHead')).toBe('Freunde· 41 online 9+ 1');
+  expect(textOf('kfHead')).toBe('Freunde· 41 online 9+1');
   expect([rows().length, byId('kfFriends').children.length]).toEqual([40, 41]);
   expect(document.querySelector('#kavFriends img, #kfPage img')).toBeNull();
 });

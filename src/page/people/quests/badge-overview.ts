@@ -47,7 +47,7 @@ function badgeRow({ id, name, desc, icon, earned, progress }: BadgeEntry, size: 
   </li>`;
 }
 
-export function badgeOverview(all: readonly BadgeEntry[], chosen: BadgeTab): Markup {
+export function badgeOverview(all: readonly BadgeEntry[], chosen: BadgeTab): Markup[] {
   // Who administers is no goal.
   const badges = all.filter(({ id, earned }) => earned || id !== 'admin');
   const earned = badges.filter((badge) => badge.earned).length;
@@ -58,16 +58,15 @@ export function badgeOverview(all: readonly BadgeEntry[], chosen: BadgeTab): Mar
     ...Object.entries(GROUPS).map(([key, [icon, name]]) => [key as Group, `${icon} ${t(name)}`] as const),
   ];
   const shown = badgesOf(badges, chosen);
-  return html`
-    <div class="line kq-head"><h3 class="label">🏅 ${t('Abzeichen')}</h3><span class="time push no-i18n">${earned} / ${badges.length}</span></div>
-    <div class="progress" style="--at:${earned / Math.max(1, badges.length)}"></div>
-    <div class="kq-tabs">${tabs.map(
+  return [
+    html`<div class="line kq-head"><h3 class="label">🏅 ${t('Abzeichen')}</h3><span class="time push no-i18n">${earned} / ${badges.length}</span></div>`,
+    html`<div class="progress" style="--at:${earned / Math.max(1, badges.length)}"></div>`,
+    html`<div class="kq-tabs">${tabs.map(
       ([key, text]) =>
         html`<button type="button" class="chip ${key === chosen && 'on'}" aria-pressed="${String(key === chosen)}" data-click="tab ${key}">${text}</button>`,
-    )}</div>
-    ${
-      chosen === 'next' && shown.length === 0
-        ? html`<p class="hint">${t('Alles freigeschaltet – stark! 🎉')}</p>`
-        : html`<ul class="kq-badges ${chosen === 'next' && 'large'}">${shown.map((badge) => badgeRow(badge, chosen === 'next' ? 44 : 34))}</ul>`
-    }`;
+    )}</div>`,
+    chosen === 'next' && shown.length === 0
+      ? html`<p class="hint">${t('Alles freigeschaltet – stark! 🎉')}</p>`
+      : html`<ul class="kq-badges ${chosen === 'next' && 'large'}">${shown.map((badge) => badgeRow(badge, chosen === 'next' ? 44 : 34))}</ul>`,
+  ];
 }

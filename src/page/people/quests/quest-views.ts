@@ -128,12 +128,23 @@ function periodCard(
   </section>`;
 }
 
-export const periodCards = ({ daily, weekly, monthly }: QuestsResponse): Markup => html`
-  ${periodCard(`☀️ ${t('Heute')}`, daily, t('Tages-Bonus'), t('Schaff alle Quests von heute'))}
-  ${periodCard(`📅 ${t('Diese Woche')}`, weekly, t('Wochen-Bonus'), t('Schaff alle Quests dieser Woche'))}
-  ${monthly && periodCard(`🏔️ ${t('Monats-Challenge')}`, monthly, t('Monats-Bonus'), t('Schaff alle Quests dieses Monats'), 'kq-month')}`;
+export const periodCards = ({ daily, weekly, monthly }: QuestsResponse): Markup[] => [
+  periodCard(`☀️ ${t('Heute')}`, daily, t('Tages-Bonus'), t('Schaff alle Quests von heute')),
+  periodCard(`📅 ${t('Diese Woche')}`, weekly, t('Wochen-Bonus'), t('Schaff alle Quests dieser Woche')),
+  ...(monthly
+    ? [
+        periodCard(
+          `🏔️ ${t('Monats-Challenge')}`,
+          monthly,
+          t('Monats-Bonus'),
+          t('Schaff alle Quests dieses Monats'),
+          'kq-month',
+        ),
+      ]
+    : []),
+];
 
-export function framesCard({ frame: shown, frame_auto: isAuto, frames }: QuestStanding): Markup {
+export function frameButtons({ frame: shown, frame_auto: isAuto, frames }: QuestStanding): Markup[] {
   const button = (
     choice: string,
     isOn: boolean,
@@ -144,10 +155,11 @@ export function framesCard({ frame: shown, frame_auto: isAuto, frames }: QuestSt
   ) =>
     html`<button type="button" class="kq-frame ${isOn && 'on'}" data-click="frame ${choice}" aria-pressed="${String(isOn)}" ${locked && html`disabled`}>
       ${ownPicture(40, frame)}<b>${name}</b><small>${line}</small></button>`;
-  return html`
-    ${button('auto', isAuto, isAuto ? shown : null, t('Automatisch'), t('der beste'))}
-    ${button('none', !isAuto && !shown, null, t('Keiner'), '')}
-    ${frames.map(({ id, name, level, unlocked }) =>
+  return [
+    button('auto', isAuto, isAuto ? shown : null, t('Automatisch'), t('der beste')),
+    button('none', !isAuto && !shown, null, t('Keiner'), ''),
+    ...frames.map(({ id, name, level, unlocked }) =>
       button(id, !isAuto && shown === id, id, t(name), unlocked ? '✓' : tf('ab Level {0}', level), !unlocked),
-    )}`;
+    ),
+  ];
 }

@@ -14,11 +14,11 @@ import { withList } from '../../server/replies';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { append } from '../../ui/markup/markup';
-import { redraw, redrawButtons } from '../../ui/markup/redraw';
+import { redraw, redrawParts } from '../../ui/markup/redraw';
 import { type BadgeTab, badgeOverview } from './badge-overview';
 import { tellBadges, tellQuests } from './quest-news';
 import type { QuestStanding, QuestsResponse } from './quest-records';
-import { framesCard, levelCard, periodCards, questsMarkup, waitingView } from './quest-views';
+import { frameButtons, levelCard, periodCards, questsMarkup, waitingView } from './quest-views';
 
 const KEY = 'quests';
 const PACE = 90_000;
@@ -46,15 +46,15 @@ function draw(): void {
   byId('kqWaiting').hidden = quests !== null;
   byId('kqPage').hidden = !quests;
   if (!quests) {
-    redrawButtons(byId('kqWaiting'), () => waitingView(problem));
+    redrawParts(byId('kqWaiting'), () => [waitingView(problem)]);
     return;
   }
   redraw(byId('kqLevel'), levelCard(quests.me));
-  redraw(byId('kqPeriods'), periodCards(quests));
+  redrawParts(byId('kqPeriods'), () => periodCards(quests));
   byId('kqFrames').ariaBusy = String(frame !== null);
-  redrawButtons(byId('kqFrames'), () => framesCard(quests.me));
+  redrawParts(byId('kqFrames'), () => frameButtons(quests.me));
   byId('kqBadgesCard').hidden = badges.length === 0;
-  redrawButtons(byId('kqBadges'), () => badgeOverview(badges, tab));
+  redrawParts(byId('kqBadges'), () => badgeOverview(badges, tab));
 }
 
 async function readBadges(): Promise<void> {
