@@ -3,8 +3,9 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
+import { tasksFrom } from './tasks';
 
-const ROUNDS = 7;
+const ROUNDS = 5;
 const POLLS = 20;
 /** Milliseconds from one poll to the next, and how much of that time the page may work. */
 const PACE = 10_000;
@@ -17,33 +18,26 @@ export async function benchPolls(): Promise<BenchRow[]> {
     const page = await program.page('main');
     await signIn(page, 'viel');
     await page.locator('.kf-row').first().waitFor();
-    const session = await page.context().newCDPSession(page);
-    await session.send('Performance.enable');
-
-    /** Milliseconds that the page's thread worked meanwhile. */
-    const worked = async (work: () => Promise<void>): Promise<number> => {
-      const total = async () => {
-        const { metrics } = await session.send('Performance.getMetrics');
-        return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN) * 1000;
-      };
-      const before = await total();
-      await work();
-      return (await total()) - before;
-    };
     const friend = server.world.account('viel-1');
-    const rounds = async (poll: boolean) => {
-      for (let round = 0; round < POLLS; round++) {
-        // Somebody is always doing something new.
-        if (friend) friend.life = { device: `Gerät ${round}`, rhythm: [['is there', 60]] };
-        await page.evaluate((poll) => (poll ? window.KavoronFriends?.reload() : undefined), poll);
-        await wait(50);
-      }
+
+    /** Milliseconds that the page works while it asks so many times, or while as much time goes by. */
+    const worked = async (poll: boolean): Promise<number> => {
+      const tasks = await tasksFrom(page, 'click', async () => {
+        await page.evaluate(() => document.body.click());
+        for (let round = 0; round < POLLS; round++) {
+          // Somebody is always doing something new.
+          if (friend) friend.life = { device: `Gerät ${round}`, rhythm: [['is there', 60]] };
+          await page.evaluate((poll) => (poll ? window.KavoronFriends?.reload() : undefined), poll);
+          await wait(50);
+        }
+      });
+      return tasks.reduce((sum, task) => sum + task, 0);
     };
 
     const costs: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
-      const idle = await worked(() => rounds(false));
-      costs.push(((await worked(() => rounds(true))) - idle) / POLLS);
+      const idle = await worked(false);
+      costs.push(((await worked(true)) - idle) / POLLS);
     }
     return [
       {
