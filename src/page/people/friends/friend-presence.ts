@@ -4,13 +4,14 @@ import type { Flair, FriendEntry, FriendRequestEntry } from '../../facades/peopl
 import { pauseIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 
-/** `online` adds a dot, unless it is null. */
+/** `online` adds a dot, unless it is null; only then there is a frame too, since others are no friends yet. */
 export function faceOf(
   { name, avatar, flair }: Pick<FriendRequestEntry, 'name' | 'avatar' | 'flair'>,
   size: number,
   online: boolean | null = null,
 ): Markup {
-  const face = window.KavoronAvatar?.(name, size, online, avatar, flair?.frame);
+  const frame = online === null ? null : flair?.frame;
+  const face = window.KavoronAvatar?.(name, size, online, avatar, frame);
   if (face) return face;
   const [initial = '?'] = name.trim();
   return html`<span class="cover round kf-initial" style="width:${size}px">${initial.toUpperCase()}${online !== null && html`<i class="dot ${online && 'on'}"></i>`}</span>`;

@@ -68,7 +68,7 @@ function whole(reply: Reply<FriendsResponse> & Pick<FriendsResponse, 'friends'>)
   const { name = '', email = '', avatar = null } = state.currentAuthUser ?? {};
   const stats: MeSummary['stats'] = { tracks: 0, playlists: 0, friends: reply.friends.length, plays: 0 };
   return {
-    friends: reply.friends,
+    friends: reply.friends.map((friend) => ({ ...friend, devices: listOf(friend.devices) })),
     incoming: listOf(reply.incoming),
     outgoing: listOf(reply.outgoing),
     invites: listOf(reply.invites),
