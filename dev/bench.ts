@@ -4,6 +4,7 @@ import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchPlayback } from './bench/playback';
+import { benchPolls } from './bench/polls';
 import { benchQueuePanel } from './bench/queue-panel';
 import { benchSearch } from './bench/search';
 import { benchSettings } from './bench/settings';
@@ -22,6 +23,7 @@ const benchmarks = {
   settings: benchSettings,
   stems: benchStems,
   tempo: benchTempo,
+  polls: benchPolls,
 };
 
 const wanted = process.argv.slice(2);

@@ -10,8 +10,10 @@ it('is walked by keyboard, and opens where it was last', async () => {
 
   await settings.click();
   expect(await heading()).toBe('Account');
-  await main.keyboard.press('ArrowDown');
-  expect(await heading()).toBe('Design');
+  for (const next of ['Freunde', 'Design']) {
+    await main.keyboard.press('ArrowDown');
+    expect(await heading()).toBe(next);
+  }
   // Into the page, to its second theme
   for (const key of ['Tab', 'Tab', 'Enter']) await main.keyboard.press(key);
   expect(await main.locator('html').getAttribute('data-theme')).toBe('light');

@@ -1,10 +1,13 @@
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { startProgram } from '../dev/program';
+import { friendships } from '../dev/server/people/friends';
 import { launch, playFirstSong, signIn } from './launch';
 
 it('shows the next user nothing of the former one, even while the server is silent about the sign-out', async () => {
   const { page, server } = await launch({ server: { accounts: ['lena', 'jonas'] }, as: 'lena' });
+  // As her friend he would rightly see her.
+  friendships(server.world).length = 0;
   const main = await page('main');
   await playFirstSong(main);
   const song = (await main.locator('#dtbTitle b').textContent()) ?? '';

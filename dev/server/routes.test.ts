@@ -244,3 +244,44 @@ describe('by the clock', () => {
     expect(await friend('Mira')).toMatchObject({ playing: true, private: false, track: 'A - B' });
   });
 });
+
+it('makes friends of two who both asked, and parts them again', async () => {
+  const nora = Client.as(server, 'nora');
+  const emil = Client.as(server, 'emil');
+  const names = async (client: Client) => {
+    const { friends, incoming, outgoing } = await client.get('/api/friends');
+    return [friends, incoming, outgoing].map((list) => list.map(({ name }: { name: string }) => name));
+  };
+  const { code } = await nora.get('/api/friends');
+  expect(await emil.post('/api/friends/request', { query: code.toLowerCase() })).toMatchObject({
+    sent: true,
+  });
+  expect([await names(emil), (await names(nora))[1]]).toEqual([[['Lena'], [], ['Nora']], ['Emil']]);
+  expect(await nora.post('/api/friends/request', { query: 'emil@example.org' })).toMatchObject({
+    accepted: true,
+    name: 'Emil',
+  });
+  expect(await names(emil)).toEqual([['Lena', 'Nora'], [], []]);
+  const { friends } = await nora.get('/api/friends');
+  await nora.post('/api/friends/remove', { id: friends[0].id });
+  expect(await names(emil)).toEqual([['Lena'], [], []]);
+});
+
+it('credits a quest as soon as enough was heard', async () => {
+  const empty = Client.as(server, 'leer');
+  const standing = async () => {
+    const { me, daily, recent } = await empty.get('/api/quests');
+    return {
+      xp: me.xp,
+      done: daily.quests.map(({ claimed }: { claimed: boolean }) => claimed),
+      recent: recent.length,
+    };
+  };
+  expect(await standing()).toEqual({ xp: 0, done: [false, false, false], recent: 0 });
+  for (const artist of ['A', 'B', 'C']) {
+    const track_name = `${artist} - Lied.mp3`;
+    await empty.post('/api/plays/report', { track_name, position_ms: 200_000, duration_ms: 200_000 });
+  }
+  expect(await standing()).toEqual({ xp: 30, done: [false, false, true], recent: 1 });
+  expect(await empty.post('/api/quests/frame', { frame: 'legend' })).toEqual(refused);
+});

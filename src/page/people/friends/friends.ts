@@ -1,2 +1,37 @@
-/** Who is online and hears what: the friends' box in the sidebar, their page in the settings, and users' pictures. */
-export function startFriends(): void {}
+/** Who is online and hears what: the friends' box in the sidebar, and their page in the settings. */
+import { startPoll } from '../../core/poll';
+import { onSignInChange } from '../../core/session';
+import { whenLoaded } from '../../core/started';
+import { onPlayingChange } from '../../player/playback/what-plays';
+import { drawBox, startFriendsBox } from './friends-box';
+import { friendsData, loadFriends, markRead, onFriendsChange, tellFriendsChange } from './friends-data';
+import { drawPage, openFriends, startFriendsPage } from './friends-page';
+import { canHearAlong } from './listen-friends';
+import { drawInvitation, startInvitations } from './listen-invitation';
+
+const PACE = 10_000;
+
+export function startFriends(): void {
+  startFriendsBox();
+  startFriendsPage();
+  startInvitations();
+  onFriendsChange(drawBox);
+  onFriendsChange(drawPage);
+  onFriendsChange(drawInvitation);
+  // Whom one can invite and hear depends on what plays here.
+  onPlayingChange(() => canHearAlong() && tellFriendsChange());
+  onSignInChange(tellFriendsChange);
+  whenLoaded(() => {
+    startPoll(loadFriends, { every: PACE, hidden: 'pause' });
+    onSignInChange(() => void loadFriends());
+  });
+
+  window.KavoronFriends = {
+    open: openFriends,
+    reload: loadFriends,
+    get data() {
+      return friendsData();
+    },
+    markRead,
+  };
+}

@@ -1,0 +1,39 @@
+/** Hearing along with a friend, and inviting one to hear along: what leads there shows only once that is possible. */
+import { page, state } from '../../core/page';
+import { t, tf } from '../../core/text';
+import type { FriendEntry } from '../../facades/people';
+import { isRunning } from '../../player/playback/sources';
+import { changeFriends, friendWith, report, tellFriendsChange } from './friends-data';
+
+export const canHearAlong = (): boolean => page.startListenAlong !== undefined;
+
+export const isHeard = ({ id }: Pick<FriendEntry, 'id'>): boolean =>
+  state.listenAlongState?.active === true && state.listenAlongState.userId === id;
+
+export const offersListening = (friend: FriendEntry): boolean =>
+  canHearAlong() && (friend.can_listen || isHeard(friend));
+
+/** Only to the own music others can be invited. */
+export const canInvite = (): boolean =>
+  canHearAlong() && Boolean(state.currentTrackName) && !isRunning('along', 'radio');
+
+export function hearAlong(id: number, name: string): void {
+  if (state.listenAlongState?.active) page.stopListenAlong?.();
+  page.startListenAlong?.(id, name);
+  page.showToast(tf('Du hörst jetzt bei {0} mit', name));
+}
+
+export function toggleListen(id: number): void {
+  const friend = friendWith(id);
+  if (isHeard({ id })) page.stopListenAlong?.();
+  else if (friend) hearAlong(id, friend.name);
+  tellFriendsChange();
+}
+
+export async function invite(id: number): Promise<void> {
+  const name = friendWith(id)?.name ?? t('Freund');
+  const reply = await changeFriends('/api/friends/invite', { id });
+  if (!reply) return;
+  const text = '{0} ist eingeladen – sobald angenommen, hört er/sie bei dir mit';
+  report({ ...reply, error: reply.error || t('Einladung ging nicht') }, tf(text, name));
+}
