@@ -1,2 +1,7 @@
 /** The card of a user's profile, and the editor of one's own. */
-export function startProfiles(): void {}
+import './avatar.css';
+import { startAvatars } from './avatar';
+
+export function startProfiles(): void {
+  startAvatars();
+}
