@@ -198,8 +198,19 @@ function embossed(
   return `${gradient('s', height, '#fff', '#fff', light)}<g transform="${place}" stroke-linecap="round" stroke-linejoin="round"><g transform="translate(0 ${drop})" fill="${deep}" stroke="${deep}" opacity=".5"><g id="y">${drawing}</g></g><use href="#y" fill="url(#s)" stroke="url(#s)"/></g>`;
 }
 
+/** Hours stand in the middle, as large as they can; the record around them is heard so far. */
+function hoursMedal(hours: number, heard: number, metal: Metal): string {
+  const { path, width } = numberPath(hours);
+  const scale = Math.min(2.7, 42 / width);
+  const place = `translate(${round(48 - (width * scale) / 2)} ${round(48 - 5 * scale)})scale(${round(scale)})`;
+  const number = `<g fill="none" stroke-width="${round(Math.min(2.7, 5.8 / scale))}">${path}</g>`;
+  const length = round(2 * Math.PI * 32);
+  return `${medal(outlines.disc, metal)}<g fill="none" stroke="#fff" stroke-width="5.5"><circle cx="48" cy="48" r="32" opacity=".25"/><circle cx="48" cy="48" r="32" stroke-linecap="round" stroke-dasharray="${round(length * heard)} ${length}" transform="rotate(-90 48 48)"/></g>${embossed(number, metal, place, 10, 0.6)}`;
+}
+
 export function largeBadge(id: string): string {
   const { outline, metal, count, symbol } = badgeOf(id);
+  if (count && symbol.heard) return svg(96, hoursMedal(count, symbol.heard, metal));
   const scale = count ? 1.75 : 2.05;
   const top = count ? 19 : 48 - 12 * scale;
   const place = `translate(${round(48 - 12 * scale)} ${round(top)})scale(${scale})`;
@@ -223,7 +234,7 @@ export function smallBadge(id: string): string {
   const paint = gradient('s', 24, mix(main, light, 0.55), main, mix(main, deep, 0.12));
   return svg(
     24,
-    `${paint}<g fill="url(#s)" stroke="url(#s)" stroke-linecap="round" stroke-linejoin="round">${drawn(symbol.small ?? symbol)}</g>`,
+    `${paint}<g fill="url(#s)" stroke="url(#s)" stroke-linecap="round" stroke-linejoin="round">${drawn(symbol)}</g>`,
   );
 }
 

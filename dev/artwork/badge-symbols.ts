@@ -4,8 +4,8 @@ export interface BadgeSymbol {
   body: string;
   /** What is taken out of the body. */
   cut?: string;
-  /** Another drawing where it stands alone and small. */
-  small?: Omit<BadgeSymbol, 'small'>;
+  /** How much of a record has been heard, from 0 to 1. */
+  heard?: number;
 }
 
 /** Filled, with round corners. */
@@ -40,19 +40,12 @@ const rays = (count: number, from: number, to: number, x = 12, y = 12): string =
     (_, index) => `M${onCircle(index / count, from, x, y)}L${onCircle(index / count, to, x, y)}`,
   ).join('');
 
-const part = (share: number, radius: number): string =>
-  `M12 12V${12 - radius}A${radius} ${radius} 0 ${share > 0.5 ? 1 : 0} 1 ${onCircle(share, radius)}z`;
-
 /** A record of which a part has been heard. */
-function heard(share: number): BadgeSymbol {
-  const cut = disc(12, 12, 3.2);
-  if (share === 1) return { body: disc(12, 12, 11), cut };
-  const record = disc(12, 12, 11);
-  return {
-    body: `${faint(record)}<path d="${part(share, 11)}" stroke="none"/>`,
-    cut,
-    small: { body: `${record}<path d="${part(share, 11)}" fill="#fff" stroke="none" opacity=".85"/>`, cut },
-  };
+function record(heard: number): BadgeSymbol {
+  const part =
+    heard < 1 &&
+    `<path d="M12 12V1A11 11 0 ${heard > 0.5 ? 1 : 0} 1 ${onCircle(heard, 11)}z" fill="#fff" stroke="none" opacity=".85"/>`;
+  return { body: disc(12, 12, 11) + (part || ''), cut: disc(12, 12, 3.2), heard };
 }
 
 const HEART = 'M12 20.8C5.5 16.4 2 12.6 2 8.4A5.1 5.1 0 0 1 12 6.5 5.1 5.1 0 0 1 22 8.4c0 4.2-3.5 8-10 12.4z';
@@ -63,13 +56,13 @@ const person = (x: number, y: number, scale: number): string =>
 const SPARK = 'M0-10C1-3 3-1 10 0 3 1 1 3 0 10-1 3-3 1-10 0-3-1-1-3 0-10z';
 
 export const symbols: Readonly<Record<string, BadgeSymbol>> = {
-  hours_1: heard(1 / 8),
-  hours_10: heard(1 / 4),
-  hours_50: heard(3 / 8),
-  hours_100: heard(1 / 2),
-  hours_250: heard(5 / 8),
-  hours_500: heard(3 / 4),
-  hours_1000: heard(1),
+  hours_1: record(1 / 8),
+  hours_10: record(1 / 4),
+  hours_50: record(3 / 8),
+  hours_100: record(1 / 2),
+  hours_250: record(5 / 8),
+  hours_500: record(3 / 4),
+  hours_1000: record(1),
   night: {
     body: solid('M20.5 15.2A10 10 0 1 1 9.5 2.5a8 8 0 0 0 11 12.7z') + solid(star(4, 4, 1.3, 18.5, 5.5), 1),
   },

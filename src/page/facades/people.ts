@@ -159,7 +159,11 @@ declare module '../core/page' {
     jamState?: { inJam: boolean };
   }
   interface PageOperations {
+    /** Comes with listening along; whatever leads there shows only then. */
+    startListenAlong?(userId: number, name: string): void;
     stopListenAlong?(): void;
+    /** Says whether others may hear what plays here. */
+    toggleListenPermission?(allowed: boolean): void;
     leaveJam?(silent?: boolean): Promise<void>;
     /** Comes with the jam; a failure shows on its view. */
     joinJamWithCode?(code: string): Promise<void>;

@@ -1,0 +1,160 @@
+/** The editor of the user's own profile. Banner picture and badges are kept at once, the rest when it is saved. */
+import { page } from '../../core/page';
+import { onSignInChange } from '../../core/session';
+import { t } from '../../core/text';
+import { sameUser } from '../../core/turns';
+import type { ProfileCards } from '../../facades/people';
+import { handleActions } from '../../ui/markup/actions';
+import { create } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { openOverlay } from '../../ui/overlays/overlays';
+import { choosePicture, dataAddress } from './picture-file';
+import { closeCard } from './profile-card';
+import { askProfiles, type Profile, readOwnProfile } from './profile-data';
+import { badgesMarkup, bannerPart, editorMarkup, showcaseMarkup } from './profile-editor-views';
+import { isColour } from './profile-parts';
+
+const MOST_SHOWN = 3;
+
+let closeEditor = () => {};
+
+function accentColour(): string {
+  const accent = getComputedStyle(document.documentElement).getPropertyValue('--cyan').trim();
+  return isColour(accent) ? accent : '#00d9ff';
+}
+
+function open(profile: Profile, badgesFirst: boolean): void {
+  const isSame = sameUser();
+  const draft = {
+    banner: profile.banner ?? null,
+    c1: isColour(profile.c1) ? profile.c1 : accentColour(),
+    c2: isColour(profile.c2) ? profile.c2 : '#7c3aed',
+    showcase: profile.showcase ?? [],
+    isAutomatic: profile.showcase_auto ?? false,
+  };
+  const editor = create(editorMarkup(profile, draft));
+  const part = (selector: string) => editor.querySelector<HTMLElement>(selector) ?? editor;
+  const typed = (name: string) =>
+    editor.querySelector<HTMLInputElement | HTMLTextAreaElement>(`[name="${name}"]`)?.value ?? '';
+
+  function draw(): void {
+    redraw(part('.pf-preview'), bannerPart(draft));
+    redraw(part('.pf-showcase'), showcaseMarkup(profile, draft));
+    redraw(part('.pf-grid'), badgesMarkup(profile, draft.showcase));
+  }
+
+  /** Each choice goes out after the one before it, so that the server ends with the last one. */
+  let sending = Promise.resolve();
+  let waiting = 0;
+
+  function choose(showcase: string[] | null): void {
+    draft.showcase = showcase ?? draft.showcase;
+    draft.isAutomatic = showcase === null;
+    draw();
+    waiting++;
+    sending = sending.then(async () => {
+      const { ok, error } = await askProfiles('/api/me/showcase', { json: { badges: showcase } });
+      waiting--;
+      if (!isSame()) return;
+      if (!ok) page.showToast(t(error ?? 'Server-Update nötig (kavoron_profil)'));
+      if (waiting > 0) return;
+      const kept = await readOwnProfile(true);
+      if (kept?.ok && waiting === 0) {
+        draft.showcase = kept.showcase ?? [];
+        draft.isAutomatic = kept.showcase_auto ?? false;
+        draw();
+      }
+      void window.KavoronFriends?.reload();
+    });
+  }
+
+  function toggleBadge(id: string): void {
+    const { showcase } = draft;
+    if (showcase.includes(id)) choose(showcase.filter((other) => other !== id));
+    else if (showcase.length < MOST_SHOWN) choose([...showcase, id]);
+    else page.showToast(t('Höchstens 3 Abzeichen – erst eins abwählen'));
+  }
+
+  async function sendBanner(file: File): Promise<void> {
+    page.showToast(t('Banner wird hochgeladen …'));
+    const image = await dataAddress(file);
+    if (!isSame()) return;
+    const reply = await askProfiles<{ banner: string }>('/api/me/banner', { json: { image } });
+    if (reply.ok) {
+      draft.banner = reply.banner ?? null;
+      draw();
+    }
+    page.showToast(t(reply.ok ? 'Banner gespeichert' : (reply.error ?? 'Hochladen fehlgeschlagen')));
+  }
+
+  async function removeBanner(): Promise<void> {
+    const { ok, error } = await askProfiles('/api/me/banner', { method: 'DELETE' });
+    if (ok) {
+      draft.banner = null;
+      draw();
+    } else page.showToast(t(error ?? 'Server nicht erreichbar'));
+  }
+
+  async function save(button: HTMLElement): Promise<void> {
+    if (button.classList.contains('busy')) return;
+    button.classList.add('busy');
+    const { c1, c2 } = draft;
+    const json = { status: typed('status'), bio: typed('bio'), c1, c2 };
+    const { ok, error } = await askProfiles('/api/me/profile', { json });
+    button.classList.remove('busy');
+    if (!isSame()) return;
+    page.showToast(t(ok ? 'Profil gespeichert' : (error ?? 'Speichern fehlgeschlagen')));
+    if (ok) close();
+  }
+
+  async function refreshCard(): Promise<void> {
+    await readOwnProfile(true);
+    const card = document.querySelector<HTMLElement>('.kf-hero');
+    if (card) window.KavoronProfileUI?.decorateHero(card);
+  }
+
+  handleActions(editor, {
+    colour({ element, argument }) {
+      if (!(element instanceof HTMLInputElement)) return;
+      draft[argument === 'c1' ? 'c1' : 'c2'] = element.value;
+      draw();
+    },
+    badge: ({ argument }) => toggleBadge(argument),
+    automatic: () => choose(null),
+    banner: () =>
+      choosePicture((file) => {
+        sendBanner(file).catch(() => page.showToast(t('Hochladen fehlgeschlagen')));
+      }),
+    removeBanner: () => void removeBanner(),
+    cancel: () => close(),
+    save: ({ element }) => void save(element),
+  });
+
+  const leave = openOverlay(editor, () => close());
+  function close(): void {
+    leave();
+    closeEditor = () => {};
+    // Banner and badges may have changed without a save.
+    if (isSame()) void refreshCard();
+  }
+  closeEditor = close;
+  draw();
+  if (badgesFirst) setTimeout(() => part('.pf-badges-head').scrollIntoView({ block: 'start' }), 30);
+}
+
+export const openEditor: ProfileCards['openEditor'] = async (badgesFirst = false) => {
+  const isSame = sameUser();
+  const profile = await readOwnProfile(true);
+  if (!profile || !isSame()) return;
+  if (!profile.ok) {
+    page.showToast(t(profile.error ?? 'Profil nicht verfügbar – Server-Update nötig?'));
+    return;
+  }
+  closeCard();
+  closeEditor();
+  open(profile, badgesFirst);
+};
+
+export function startProfileEditor(): void {
+  onSignInChange(() => closeEditor());
+}
