@@ -137,7 +137,7 @@ function mix(from: string, to: string, share: number): string {
 /** Digits of round strokes, 6 wide and 10 high. */
 const digits = [
   'M3 0a3 3 0 0 1 3 3v4a3 3 0 0 1-6 0V3a3 3 0 0 1 3-3z',
-  'M1 2.2 3.8 0V10',
+  'M0 2.2 2.8 0V10',
   'M.2 2.8A2.9 2.9 0 0 1 6 3c0 2.6-5.8 4-5.8 7H6',
   'M.5 1.5A2.8 2.5 0 1 1 3 4.9 2.9 2.6 0 1 1 .2 8.4',
   'M4.6 10V0L0 7.2h6.2',
@@ -153,10 +153,10 @@ function numberPath(value: number): { path: string; width: number } {
   let x = 0;
   const parts = characters.map((digit) => {
     const part = `<path transform="translate(${x})" d="${digits[digit]}"/>`;
-    x += digit === 1 ? 6.6 : 8.6;
+    x += digit === 1 ? 6 : 9.2;
     return part;
   });
-  return { path: parts.join(''), width: x - 2.6 };
+  return { path: parts.join(''), width: x - 3.2 };
 }
 
 /** A symbol with its cuts, in the colours of the group around it. */
@@ -199,11 +199,11 @@ function embossed(
 }
 
 /** Hours stand in the middle, as large as they can; the record around them is heard so far. */
-function hoursMedal(hours: number, heard: number, metal: Metal): string {
-  const { path, width } = numberPath(hours);
+function hoursMedal(count: number, heard: number, metal: Metal): string {
+  const { path, width } = numberPath(count);
   const scale = Math.min(2.7, 42 / width);
   const place = `translate(${round(48 - (width * scale) / 2)} ${round(48 - 5 * scale)})scale(${round(scale)})`;
-  const number = `<g fill="none" stroke-width="${round(Math.min(2.7, 5.8 / scale))}">${path}</g>`;
+  const number = `<g fill="none" stroke-width="${count > 99 ? 2.2 : 2.5}">${path}</g>`;
   const length = round(2 * Math.PI * 32);
   return `${medal(outlines.disc, metal)}<g fill="none" stroke="#fff" stroke-width="5.5"><circle cx="48" cy="48" r="32" opacity=".25"/><circle cx="48" cy="48" r="32" stroke-linecap="round" stroke-dasharray="${round(length * heard)} ${length}" transform="rotate(-90 48 48)"/></g>${embossed(number, metal, place, 10, 0.6)}`;
 }
@@ -225,7 +225,7 @@ export function largeBadge(id: string): string {
 function plate(count: number, [, , deep]: Metal): string {
   const { path, width } = numberPath(count);
   const scale = 1.1;
-  return `<g transform="translate(${round(48 - (width * scale) / 2)} 68.5)scale(${scale})" fill="none" stroke-linecap="round" stroke-linejoin="round"><g stroke="${deep}" stroke-width="5" opacity=".45">${path}</g><g stroke="#fff" stroke-width="2.3">${path}</g></g>`;
+  return `<g transform="translate(${round(48 - (width * scale) / 2)} 67)scale(${scale})" fill="none" stroke-linecap="round" stroke-linejoin="round"><g stroke="${deep}" stroke-width="5" opacity=".45">${path}</g><g stroke="#fff" stroke-width="2.3">${path}</g></g>`;
 }
 
 export function smallBadge(id: string): string {
@@ -244,7 +244,7 @@ export function smallRank(rank: number): string {
   const [light, main, deep] = metalOf(rank);
   return svg(
     24,
-    `${gradient('s', 24, mix(main, light, 0.55), main, mix(main, deep, 0.2))}<path d="${SHIELD}" fill="url(#s)" stroke="url(#s)" stroke-width="2.4" stroke-linejoin="round"/><path d="${digits[rank]}" transform="translate(${rank === 1 ? 9.4 : 8.4} 6)scale(1.2)" fill="none" stroke="#fff" stroke-width="2.3" stroke-linecap="round" stroke-linejoin="round"/>`,
+    `${gradient('s', 24, mix(main, light, 0.55), main, mix(main, deep, 0.2))}<path d="${SHIELD}" fill="url(#s)" stroke="url(#s)" stroke-width="2.4" stroke-linejoin="round"/><path d="${digits[rank]}" transform="translate(${rank === 1 ? 10 : 8.4} 6)scale(1.2)" fill="none" stroke="#fff" stroke-width="2.3" stroke-linecap="round" stroke-linejoin="round"/>`,
   );
 }
 
@@ -258,7 +258,7 @@ export function largeRank(rank: number): string {
   const leaves = Array.from(
     { length: Math.min(6, rank - 1) },
     (_, index) =>
-      `<path d="${LEAF}" transform="rotate(${166 - index * 22} 48 50)translate(48 12)rotate(-58)"/>`,
+      `<path d="${LEAF}" transform="rotate(${166 - index * 22} 48 50)translate(48 17)rotate(-58)scale(.88)"/>`,
   ).join('');
   const laurel =
     leaves &&
@@ -267,7 +267,7 @@ export function largeRank(rank: number): string {
     rank > 6 &&
     `${gradient('c', 20, '#fff0a8', '#f2b01e')}<path d="${CROWN}" fill="url(#c)" stroke="#8a4d08" stroke-width="1.5" stroke-linejoin="round"/>`;
   const outline = 'M48 20 74 28V49C74 63 63 73 48 80 33 73 22 63 22 49V28z';
-  const place = `translate(${round(48 - (rank === 1 ? 2.4 : 3) * 3)} 34)scale(3)`;
+  const place = `translate(${round(48 - (rank === 1 ? 1.4 : 3) * 3)} 34)scale(3)`;
   const digit = `<path d="${digits[rank]}" fill="none" stroke-width="2.3"/>`;
   return svg(96, `${laurel}${medal(outline, metal)}${crown || ''}${embossed(digit, metal, place, 10, 0.5)}`);
 }

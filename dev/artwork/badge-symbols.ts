@@ -125,10 +125,7 @@ export const symbols: Readonly<Record<string, BadgeSymbol>> = {
     body: solid('M2.5 9h19v12h-19z', 2.6) + line('M5.5 7.5 17 2', 2.4),
     cut: disc(8.3, 15, 3.4) + line('M15 12.8h3.5M15 17h3.5', 1.8),
   },
-  helper: {
-    body: ring(12, 12, 7.8, 6.2),
-    cut: line('M5 5l4.4 4.4M19 5l-4.4 4.4M5 19l4.4-4.4M19 19l-4.4-4.4', 2.2),
-  },
+  helper: { body: disc(7.8, 7.8, 6.6) + line('M9 9l10.8 10.8', 5.4), cut: line('M7.4 7.4L1 1', 4.2) },
   onair_fan: {
     body:
       disc(12, 12, 3.4) +

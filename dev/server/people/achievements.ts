@@ -103,7 +103,7 @@ const rows: readonly Row[] = [
   ['age_365', 'Dabei seit 1 Jahr', 'Seit einem Jahr bei Kavoron', '🌳', days, 365],
   ['designer', 'Designer', 'Ein eigenes Design gespeichert', '🎨'],
   ['radio', 'Radio-DJ', 'Eine Playlist als Sender veröffentlicht', '📻'],
-  ['helper', 'Helfer', 'Einen Fehler gemeldet, der behoben wurde', '🛟'],
+  ['helper', 'Helfer', 'Einen Fehler gemeldet, der behoben wurde', '🔧'],
   ['halloween', 'Halloween', 'An Halloween Musik gehört', '🎃'],
   ['xmas', 'Weihnachten', 'An Weihnachten Musik gehört', '🎄'],
   ['admin', 'Team', 'Gehört zum Team von Kavoron', '🛡️'],

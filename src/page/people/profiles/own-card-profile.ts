@@ -11,6 +11,13 @@ import { badgeRow, bannerMarkup, rankBlock } from './profile-parts';
 
 const prepared = new WeakSet<HTMLElement>();
 
+/** On a slow line the button shows that it was pressed. */
+async function edit(button: HTMLElement, badgesFirst = false): Promise<void> {
+  button.ariaDisabled = 'true';
+  await openEditor(badgesFirst);
+  button.ariaDisabled = null;
+}
+
 export const decorateHero: ProfileCards['decorateHero'] = async (card) => {
   if (!card) return;
   const isSame = sameUser();
@@ -37,5 +44,8 @@ export const decorateHero: ProfileCards['decorateHero'] = async (card) => {
   }
   if (prepared.has(card)) return;
   prepared.add(card);
-  handleActions(card, { editProfile: () => openEditor(), allBadges: () => openEditor(true) });
+  handleActions(card, {
+    editProfile: ({ element }) => edit(element),
+    allBadges: ({ element }) => edit(element, true),
+  });
 };

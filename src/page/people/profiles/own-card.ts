@@ -5,7 +5,7 @@ import { t } from '../../core/text';
 import type { MeSummary } from '../../facades/people';
 import { settingsPage } from '../../frame/settings/settings-pages';
 import { handleActions } from '../../ui/markup/actions';
-import { create, html, type Markup } from '../../ui/markup/markup';
+import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { avatar } from './avatar';
 import { onOwnPictureChange, ownPicture, pickOwnPicture, removeOwnPicture } from './own-picture';
@@ -17,8 +17,7 @@ const PRIVACY = {
   none: '🙈 Niemand hört mit',
 };
 
-const card = create(html`<section class="card kf-hero" hidden>
-  <div class="kf-banner"></div>
+const parts = html`<div class="kf-banner"></div>
   <div class="kf-face"></div>
   <div class="kf-who">
     <h3 class="kf-name"></h3>
@@ -26,8 +25,8 @@ const card = create(html`<section class="card kf-hero" hidden>
   </div>
   <div class="kf-chips"></div>
   <div class="kf-stats"></div>
-  <div class="kf-foot"></div>
-</section>`);
+  <div class="kf-foot"></div>`;
+const card = create(html`<section class="card kf-hero" hidden>${parts}</section>`);
 
 const draw = (part: string, markup: Markup) => redraw(card.querySelector(`.${part}`) ?? card, markup);
 
@@ -107,7 +106,11 @@ export function startOwnCard(): void {
 
   account.addEventListener('shown', showCard);
   onOwnPictureChange(showCard);
-  onSignInChange(showCard);
+  onSignInChange(() => {
+    // Also what the profile has added goes with its user.
+    render(card, parts);
+    showCard();
+  });
   // Nobody sees it while the page is closed, and its profile would be asked for in vain.
   window.addEventListener('kavoron-friends', () => {
     if (window.KavoronSettings?.isOn('account')) showCard();

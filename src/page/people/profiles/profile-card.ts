@@ -70,7 +70,8 @@ function profileMarkup(user: User): Markup {
       ${bio && html`<h4>${t('Über mich')}</h4><p class="pf-bio no-i18n">${bio}</p>`}
       ${rankBlock(profile)}
       ${
-        quest?.level &&
+        quest &&
+        quest.level > 0 &&
         html`<p class="pf-quest"><span>🎯</span><span>${t('Quest-Level')}</span><b class="no-i18n">${quest.level}</b>${
           quest.streak > 0 && html`<span class="push no-i18n">⚡ ${quest.streak}</span>`
         }</p>`

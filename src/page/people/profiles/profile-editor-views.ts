@@ -34,17 +34,15 @@ export function showcaseMarkup(profile: Profile, { showcase, isAutomatic }: Draf
     ${!isAutomatic && html`<button type="button" class="btn secondary small" data-click="automatic">${t('Automatisch')}</button>`}`;
 }
 
-export const badgesMarkup = ({ badges = [] }: Profile, showcase: readonly string[]): Markup =>
+const badgesMarkup = ({ badges = [] }: Profile): Markup =>
   html`${badges.map((badge) => {
     const { id, earned, name, desc, progress } = badge;
-    const isOn = showcase.includes(id);
     const content = html`${badgeMarkup(badge, 40, t(desc))}
       <span class="pf-badge-text"><b>${t(name)}</b><small>${t(desc)}</small>${
         !earned && html`<span class="progress" style="--at:${Math.min(1, progress || 0)}"></span>`
-      }</span>
-      ${isOn && html`<span class="pf-check">${checkIcon}</span>`}`;
+      }</span>`;
     return earned && window.KavoronBadges?.img(id).text
-      ? html`<button type="button" class="pf-badge ${isOn && 'on'}" aria-pressed="${String(isOn)}" data-click="badge ${id}">${content}</button>`
+      ? html`<button type="button" class="pf-badge" data-click="badge ${id}">${content}<span class="pf-check">${checkIcon}</span></button>`
       : html`<div class="pf-badge ${!earned && 'missing'}">${content}</div>`;
   })}`;
 
@@ -67,7 +65,7 @@ export function editorMarkup(profile: Profile, { c1, c2 }: Draft): Markup {
       ${profile.rank && html`<div><h4>${t('Rang')}</h4>${rankBlock(profile)}</div>`}
       <h4 class="pf-badges-head"><span>${t('Abzeichen')}</span><span class="no-i18n"> · ${badges.filter(({ earned }) => earned).length} / ${badges.length}</span></h4>
       <div class="pf-showcase"></div>
-      <div class="pf-grid"></div>
+      <div class="pf-grid">${badgesMarkup(profile)}</div>
     </div>
     <div class="modal-actions">
       <button type="button" class="btn secondary" data-click="cancel">${t('Abbrechen')}</button>

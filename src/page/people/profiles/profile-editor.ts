@@ -2,8 +2,8 @@
 import { page } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
-import { sameUser } from '../../core/turns';
-import type { ProfileCards } from '../../facades/people';
+import { createTurns, sameUser } from '../../core/turns';
+import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { create } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
@@ -11,12 +11,14 @@ import { openOverlay } from '../../ui/overlays/overlays';
 import { choosePicture, dataAddress } from './picture-file';
 import { closeCard } from './profile-card';
 import { askProfiles, type Profile, readOwnProfile } from './profile-data';
-import { badgesMarkup, bannerPart, editorMarkup, showcaseMarkup } from './profile-editor-views';
+import { bannerPart, editorMarkup, showcaseMarkup } from './profile-editor-views';
 import { isColour } from './profile-parts';
 
 const MOST_SHOWN = 3;
 
 let closeEditor = () => {};
+/** Of several taps on a slow line only the last one opens it: a second editor would lose what is typed by then. */
+const turn = createTurns();
 
 function accentColour(): string {
   const accent = getComputedStyle(document.documentElement).getPropertyValue('--cyan').trim();
@@ -40,7 +42,9 @@ function open(profile: Profile, badgesFirst: boolean): void {
   function draw(): void {
     redraw(part('.pf-preview'), bannerPart(draft));
     redraw(part('.pf-showcase'), showcaseMarkup(profile, draft));
-    redraw(part('.pf-grid'), badgesMarkup(profile, draft.showcase));
+    for (const badge of editor.querySelectorAll('[data-click^="badge "]')) {
+      setPressed(badge, draft.showcase.includes(badge.getAttribute('data-click')?.split(' ')[1] ?? ''));
+    }
   }
 
   /** Each choice goes out after the one before it, so that the server ends with the last one. */
@@ -133,7 +137,7 @@ function open(profile: Profile, badgesFirst: boolean): void {
   const leave = openOverlay(editor, () => close());
   function close(): void {
     leave();
-    closeEditor = () => {};
+    if (closeEditor === close) closeEditor = () => {};
     // Banner and badges may have changed without a save.
     if (isSame()) void refreshCard();
   }
@@ -142,10 +146,10 @@ function open(profile: Profile, badgesFirst: boolean): void {
   if (badgesFirst) setTimeout(() => part('.pf-badges-head').scrollIntoView({ block: 'start' }), 30);
 }
 
-export const openEditor: ProfileCards['openEditor'] = async (badgesFirst = false) => {
-  const isSame = sameUser();
+export async function openEditor(badgesFirst = false): Promise<void> {
+  const isCurrent = turn();
   const profile = await readOwnProfile(true);
-  if (!profile || !isSame()) return;
+  if (!profile || !isCurrent()) return;
   if (!profile.ok) {
     page.showToast(t(profile.error ?? 'Profil nicht verfügbar – Server-Update nötig?'));
     return;
@@ -153,7 +157,7 @@ export const openEditor: ProfileCards['openEditor'] = async (badgesFirst = false
   closeCard();
   closeEditor();
   open(profile, badgesFirst);
-};
+}
 
 export function startProfileEditor(): void {
   onSignInChange(() => closeEditor());
