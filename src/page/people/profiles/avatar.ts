@@ -50,6 +50,7 @@ export const avatar: NonNullable<typeof window.KavoronAvatar> = (
   const dot = Math.max(8, Math.round(size * 0.3));
   return html`<span
     class="kf-av no-i18n ${known && isRing && `ring ${known}`}"
+    aria-hidden="true"
     style="width:${size}px;height:${size}px;font-size:${Math.round(size * 0.42)}px;--from:hsl(${hue} 70% 55%);--to:hsl(${(hue + 40) % 360} 70% 42%)"
     >${initialOf(text)}${picture && html`<img class="kf-pic" src="${picture}" alt="" loading="lazy" draggable="false" />`}${
       known &&

@@ -14,6 +14,7 @@ const SIZE = 28;
 const PACE = 2000;
 
 const chip = iconButton('kavMeAv', 'Dein Profil', html``, () => window.KavoronSettings?.open('account'));
+chip.ariaLabel = chip.title;
 chip.classList.add('full-only');
 
 function showChip(): void {
