@@ -5,10 +5,14 @@ import { page, provide } from '../../core/page';
 import type { RequestOptions } from '../../core/request';
 import { type AuthUser, setAuthUser } from '../../core/session';
 import type { BadgeEntry, ProfileResponse } from '../../facades/people';
+import { startSettingsWindow } from '../../frame/settings/settings-window';
+import { startSidebar } from '../../frame/sidebar/sidebar';
 import { byId } from '../../ui/markup/elements';
 import { create } from '../../ui/markup/markup';
+import { startBadges } from '../badges/badges';
 import { avatar } from './avatar';
 import { monthOf } from './profile-parts';
+import { startProfiles } from './profiles';
 
 const lena: AuthUser = { id: 1, name: 'Lena', email: 'lena@example.org' };
 const jonas: AuthUser = { id: 2, name: 'Jonas', email: 'jonas@example.org' };
@@ -29,13 +33,8 @@ let answer: (path: string, options: RequestOptions) => object | Promise<object>;
 const cards = () => window.KavoronProfileUI ?? Promise.reject(new Error('There are no profiles'));
 const toast = vi.fn();
 
-beforeAll(async () => {
+beforeAll(() => {
   openEmptyPage();
-  await import('../../modules');
-  const { startSidebar } = await import('../../frame/sidebar/sidebar');
-  const { startSettingsWindow } = await import('../../frame/settings/settings-window');
-  const { startBadges } = await import('../badges/badges');
-  const { startProfiles } = await import('./profiles');
   startSidebar();
   startSettingsWindow();
   startBadges();
