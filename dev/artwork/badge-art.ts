@@ -234,7 +234,7 @@ export function smallBadge(id: string): string {
   const paint = gradient('s', 24, mix(main, light, 0.55), main, mix(main, deep, 0.12));
   return svg(
     24,
-    `${paint}<g fill="url(#s)" stroke="url(#s)" stroke-linecap="round" stroke-linejoin="round">${drawn(symbol)}</g>`,
+    `${paint}<g${symbol.heard ? ` color="${mix(light, main, light === '#ffffff' ? 0.25 : 0.08)}"` : ''} fill="url(#s)" stroke="url(#s)" stroke-linecap="round" stroke-linejoin="round">${drawn(symbol)}</g>`,
   );
 }
 

@@ -44,7 +44,7 @@ const rays = (count: number, from: number, to: number, x = 12, y = 12): string =
 function record(heard: number): BadgeSymbol {
   const part =
     heard < 1 &&
-    `<path d="M12 12V1A11 11 0 ${heard > 0.5 ? 1 : 0} 1 ${onCircle(heard, 11)}z" fill="#fff" stroke="none" opacity=".85"/>`;
+    `<path d="M12 12V1A11 11 0 ${heard > 0.5 ? 1 : 0} 1 ${onCircle(heard, 11)}z" fill="currentColor" stroke="none"/>`;
   return { body: disc(12, 12, 11) + (part || ''), cut: disc(12, 12, 3.2), heard };
 }
 

@@ -16,7 +16,8 @@ export const badgePicture: Badges['img'] = (id, size = 20, title = '', extraClas
   if (size > LARGEST_SMALL) {
     return html`<img class="kb-img ${extraClass}" src="${largePicture(id)}" width="${size}" height="${size}" alt="" title="${title}" loading="lazy" draggable="false" />`;
   }
-  return html`<img class="kb-img ${extraClass}" src="badges/mini/${id}.svg" width="${size}" height="${size}" alt="" data-badge="${id}" data-card="${title || badgeName(id)}" loading="lazy" draggable="false" />`;
+  // The empty tip keeps away that of the row around it: the card comes in its place.
+  return html`<img class="kb-img ${extraClass}" src="badges/mini/${id}.svg" width="${size}" height="${size}" alt="" data-badge="${id}" data-card="${title || badgeName(id)}" data-tip="" loading="lazy" draggable="false" />`;
 };
 
 export const flairMarkup: Badges['flair'] = (flair, size = 16, { max = 3, right = false } = {}) => {

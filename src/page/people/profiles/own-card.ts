@@ -104,15 +104,16 @@ export function startOwnCard(): void {
       account.querySelector('.tf-card')?.scrollIntoView({ behavior: 'smooth', block: 'center' }),
   });
 
+  // Its profile is asked for only when somebody sees it.
+  const showIfSeen = () => {
+    if (window.KavoronSettings?.isOn('account')) showCard();
+  };
   account.addEventListener('shown', showCard);
-  onOwnPictureChange(showCard);
+  onOwnPictureChange(showIfSeen);
+  window.addEventListener('kavoron-friends', showIfSeen);
   onSignInChange(() => {
     // Also what the profile has added goes with its user.
     render(card, parts);
-    showCard();
-  });
-  // Nobody sees it while the page is closed, and its profile would be asked for in vain.
-  window.addEventListener('kavoron-friends', () => {
-    if (window.KavoronSettings?.isOn('account')) showCard();
+    showIfSeen();
   });
 }

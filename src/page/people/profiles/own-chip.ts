@@ -30,4 +30,5 @@ export function startOwnChip(): void {
   startPoll(showChip, { every: PACE, hidden: 'pause' });
   onSignInChange(showChip);
   onOwnPictureChange(showChip);
+  window.addEventListener('kavoron-friends', showChip);
 }

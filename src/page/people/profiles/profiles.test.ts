@@ -39,6 +39,7 @@ beforeAll(() => {
   startSettingsWindow();
   startBadges();
   startProfiles();
+  window.KavoronSettings?.open('account');
 });
 
 beforeEach(() => {
