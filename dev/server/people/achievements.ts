@@ -5,7 +5,7 @@ import { type Account, LIKES } from '../accounts';
 import { keep } from '../world';
 
 /** What counts besides the music that an account holds. */
-interface Record {
+interface Merits {
   hours: number;
   /** In UTC. */
   since: string;
@@ -18,13 +18,13 @@ interface Record {
   others: readonly string[];
 }
 
-const newcomer: Record = {
+const newcomer: Merits = {
   ...{ hours: 0, plays: 0, friends: 0, streak: 0, level: 1, quests: 0, others: [] },
-  since: '2026-12-30 16:20:00',
+  since: new Date(Date.now() - 2 * 86_400_000).toISOString().slice(0, 19).replace('T', ' '),
 };
 
 /** By short name. */
-const records: Partial<{ [name: string]: Partial<Record> }> = {
+const records: Partial<{ [name: string]: Partial<Merits> }> = {
   lena: {
     ...{ hours: 342, plays: 5120, friends: 3, streak: 12, level: 6, quests: 64 },
     since: '2026-01-01 12:00:00',
@@ -58,6 +58,18 @@ const records: Partial<{ [name: string]: Partial<Record> }> = {
 /** The part of the address before the @. */
 export const shortName = ({ email }: Account): string => email.split('@')[0] ?? '';
 
+/** Of one of many people, such as wild-3; else 0. */
+export const numberOf = (account: Account): number => Number(/-(\d+)$/.exec(shortName(account))?.[1] ?? 0);
+
+/** What one of many people has done, who differ only by their numbers; nothing for the number 0. */
+const invented = (number: number): Partial<Merits> => ({
+  hours: (number ** 3 * 7) % 2300,
+  plays: (number ** 3 * 90) % 21_000,
+  streak: (number * 5) % 34,
+  quests: (number * 37) % 540,
+  ...(number > 0 && { since: `2025-${String((number % 12) + 1).padStart(2, '0')}-15 10:00:00` }),
+});
+
 const RANKS = [
   [0, 'Neuling', '#d9743a'],
   [5, 'Hörer', '#8d9db8'],
@@ -70,7 +82,7 @@ const RANKS = [
   [2000, 'Ikone', '#f2b01e'],
 ] as const;
 
-type Measure = (record: Record, account: Account) => number;
+type Measure = (record: Merits, account: Account) => number;
 const hours: Measure = (record) => record.hours;
 const tracks: Measure = (_, { music }) => music.library.size;
 const likes: Measure = (_, { music }) => music.playlists.get(LIKES)?.tracks.length ?? 0;
@@ -148,7 +160,7 @@ const FINEST = [
 const REPORTS = 5;
 
 interface Achievements {
-  record: Record;
+  record: Merits;
   /** By the kinds that the page reports. */
   reports: Map<string, number>;
   /** What stands behind the name, in order; null while the server picks. */
@@ -157,7 +169,7 @@ interface Achievements {
 }
 
 export const achievementsOf = keep((account: Account): Achievements => {
-  const record = { ...newcomer, ...records[shortName(account)] };
+  const record = { ...newcomer, ...(records[shortName(account)] ?? invented(numberOf(account))) };
   return {
     record,
     reports: new Map(),

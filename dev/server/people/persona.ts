@@ -3,7 +3,7 @@
 import type { Flair, QuestFrame } from '../../../src/page/facades/people';
 import type { Account } from '../accounts';
 import { keep } from '../world';
-import { achievementsOf, rankOf, shortName } from './achievements';
+import { achievementsOf, numberOf, rankOf, shortName } from './achievements';
 
 interface Persona {
   /** The path of the picture on the server. */
@@ -13,6 +13,7 @@ interface Persona {
 }
 
 const PICTURED = ['lena', 'jonas', 'mira'];
+const FRAMES = [null, 'bronze', null, 'silver', 'vinyl', null, 'diamond', 'legend'] as const;
 const frames: Partial<Record<string, QuestFrame>> = {
   lena: 'silver',
   jonas: 'gold',
@@ -26,6 +27,11 @@ export const personaOf = keep((account: Account): Persona => {
   const { showcase } = achievementsOf(account);
   return {
     avatar: PICTURED.includes(short) ? `/api/avatar/${account.id}/0` : null,
-    flair: { rank: level, rank_name: name, badges: showcase, frame: frames[short] ?? null },
+    flair: {
+      rank: level,
+      rank_name: name,
+      badges: showcase,
+      frame: frames[short] ?? FRAMES[numberOf(account) % FRAMES.length] ?? null,
+    },
   };
 });

@@ -22,9 +22,10 @@ export function onOwnPictureChange(listener: () => void): void {
   listeners.push(listener);
 }
 
-/** The newest that is known. */
+/** As the friends' last answer has it, else as it was at the sign-in. */
 export function ownPicture(): string | null {
-  return window.KavoronFriends?.data?.me.avatar || state.currentAuthUser?.avatar || null;
+  const me = window.KavoronFriends?.data?.me;
+  return (me?.avatar === undefined ? state.currentAuthUser?.avatar : me.avatar) || null;
 }
 
 function setOwnPicture(address: string | null): void {
