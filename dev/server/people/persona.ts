@@ -14,7 +14,7 @@ interface Persona {
 
 const PICTURED = ['lena', 'jonas', 'mira'];
 const FRAMES = [null, 'bronze', null, 'silver', 'vinyl', null, 'diamond', 'legend'] as const;
-const frames: Partial<Record<string, QuestFrame>> = {
+const worn: Partial<Record<string, QuestFrame>> = {
   lena: 'silver',
   jonas: 'gold',
   mira: 'eq',
@@ -31,7 +31,7 @@ export const personaOf = keep((account: Account): Persona => {
       rank: level,
       rank_name: name,
       badges: showcase,
-      frame: frames[short] ?? FRAMES[numberOf(account) % FRAMES.length] ?? null,
+      frame: worn[short] ?? FRAMES[numberOf(account) % FRAMES.length] ?? null,
     },
   };
 });
