@@ -4,14 +4,12 @@ import { checkIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { flairOf, type Profile } from './profile-data';
 import { badgeMarkup, bannerMarkup, flairMarkup, rankBlock } from './profile-parts';
+import type { Showcase } from './showcase';
 
 interface Draft {
   banner: string | null;
   c1: string;
   c2: string;
-  showcase: readonly string[];
-  /** The server picks what stands behind the name. */
-  isAutomatic: boolean;
 }
 
 export const bannerPart = (draft: Draft): Markup => html`${bannerMarkup(draft)}
@@ -20,9 +18,9 @@ export const bannerPart = (draft: Draft): Markup => html`${bannerMarkup(draft)}
     ${draft.banner && html`<button type="button" class="btn secondary small" data-click="removeBanner">${t('Entfernen')}</button>`}
   </div>`;
 
-export function showcaseMarkup(profile: Profile, { showcase, isAutomatic }: Draft): Markup {
+export function showcaseMarkup(profile: Profile, { badges, isAutomatic }: Showcase): Markup {
   if (!window.KavoronBadges) return html``;
-  const flair = flairOf({ ...profile, showcase });
+  const flair = flairOf({ ...profile, showcase: badges });
   return html`<p class="pf-name"><bdi class="no-i18n">${profile.name}</bdi>${flairMarkup(flair, 22)}</p>
     <p class="hint">${
       isAutomatic

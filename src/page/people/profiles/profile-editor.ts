@@ -13,8 +13,7 @@ import { closeCard } from './profile-card';
 import { askProfiles, type Profile, readOwnProfile } from './profile-data';
 import { bannerPart, editorMarkup, showcaseMarkup } from './profile-editor-views';
 import { isColour } from './profile-parts';
-
-const MOST_SHOWN = 3;
+import { editShowcase } from './showcase';
 
 let closeEditor = () => {};
 /** Of several taps on a slow line only the last one opens it: a second editor would lose what is typed by then. */
@@ -31,52 +30,22 @@ function open(profile: Profile, badgesFirst: boolean): void {
     banner: profile.banner ?? null,
     c1: isColour(profile.c1) ? profile.c1 : accentColour(),
     c2: isColour(profile.c2) ? profile.c2 : '#7c3aed',
-    showcase: profile.showcase ?? [],
-    isAutomatic: profile.showcase_auto ?? false,
   };
   const editor = create(editorMarkup(profile, draft));
   const part = (selector: string) => editor.querySelector<HTMLElement>(selector) ?? editor;
+  const showcase = editShowcase(profile, draw);
   const typed = (name: string) =>
     editor.querySelector<HTMLInputElement | HTMLTextAreaElement>(`[name="${name}"]`)?.value ?? '';
 
   function draw(): void {
     redraw(part('.pf-preview'), bannerPart(draft));
-    redraw(part('.pf-showcase'), showcaseMarkup(profile, draft));
+    redraw(part('.pf-showcase'), showcaseMarkup(profile, showcase.current()));
     for (const badge of editor.querySelectorAll('[data-click^="badge "]')) {
-      setPressed(badge, draft.showcase.includes(badge.getAttribute('data-click')?.split(' ')[1] ?? ''));
+      setPressed(
+        badge,
+        showcase.current().badges.includes(badge.getAttribute('data-click')?.split(' ')[1] ?? ''),
+      );
     }
-  }
-
-  /** Each choice goes out after the one before it, so that the server ends with the last one. */
-  let sending = Promise.resolve();
-  let waiting = 0;
-
-  function choose(showcase: string[] | null): void {
-    draft.showcase = showcase ?? draft.showcase;
-    draft.isAutomatic = showcase === null;
-    draw();
-    waiting++;
-    sending = sending.then(async () => {
-      const { ok, error } = await askProfiles('/api/me/showcase', { json: { badges: showcase } });
-      waiting--;
-      if (!isSame()) return;
-      if (!ok) page.showToast(t(error ?? 'Server-Update nötig (kavoron_profil)'));
-      if (waiting > 0) return;
-      const kept = await readOwnProfile(true);
-      if (kept?.ok && waiting === 0) {
-        draft.showcase = kept.showcase ?? [];
-        draft.isAutomatic = kept.showcase_auto ?? false;
-        draw();
-      }
-      void window.KavoronFriends?.reload();
-    });
-  }
-
-  function toggleBadge(id: string): void {
-    const { showcase } = draft;
-    if (showcase.includes(id)) choose(showcase.filter((other) => other !== id));
-    else if (showcase.length < MOST_SHOWN) choose([...showcase, id]);
-    else page.showToast(t('Höchstens 3 Abzeichen – erst eins abwählen'));
   }
 
   async function sendBanner(file: File): Promise<void> {
@@ -123,8 +92,8 @@ function open(profile: Profile, badgesFirst: boolean): void {
       draft[argument === 'c1' ? 'c1' : 'c2'] = element.value;
       draw();
     },
-    badge: ({ argument }) => toggleBadge(argument),
-    automatic: () => choose(null),
+    badge: ({ argument }) => showcase.toggle(argument),
+    automatic: showcase.automatic,
     banner: () =>
       choosePicture((file) => {
         sendBanner(file).catch(() => page.showToast(t('Hochladen fehlgeschlagen')));

@@ -129,8 +129,17 @@ it('drops the former user’s profile from the own card, also when the new one c
 });
 
 describe('the editor', () => {
-  const press = (action: string) =>
-    byId('pfEdit').querySelector<HTMLElement>(`[data-click="${action}"]`)?.click();
+  const editor = () => {
+    const shown = byId('pfEdit');
+    // The former one may still fade out.
+    if (!shown.classList.contains('show')) throw new Error('There is no editor');
+    return shown;
+  };
+  const open = async () => {
+    (await cards()).openEditor();
+    await vi.waitFor(editor);
+  };
+  const press = (action: string) => editor().querySelector<HTMLElement>(`[data-click="${action}"]`)?.click();
 
   it('keeps badges that are tapped quickly, in order and at most three', async () => {
     let kept = ['night'];
@@ -142,8 +151,7 @@ describe('the editor', () => {
       sent.push(kept);
       return { ok: true };
     };
-    (await cards()).openEditor();
-    await vi.waitFor(() => byId('pfEdit'));
+    await open();
     for (const id of ['radio', 'xmas', 'summer', 'beta', 'admin']) press(`badge ${id}`);
     expect(toast.mock.calls).toEqual([['Höchstens 3 Abzeichen – erst eins abwählen']]);
     press('badge night');
@@ -155,18 +163,26 @@ describe('the editor', () => {
       ]),
     );
     const chosen = () =>
-      [...byId('pfEdit').querySelectorAll('.pf-badge.on')].map(({ textContent }) => textContent.trim());
+      [...editor().querySelectorAll('.pf-badge.on')].map(({ textContent }) => textContent.trim());
     expect(chosen()).toHaveLength(2);
   });
 
+  it('takes back a badge that the server refuses', async () => {
+    answer = (path) => (path === '/api/me/showcase' ? { ok: false, error: 'Geht nicht' } : profile());
+    await open();
+    const chosen = () => editor().querySelectorAll('.pf-badge.on').length;
+    press('badge radio');
+    expect(chosen()).toBe(2);
+    await vi.waitFor(() => expect([chosen(), toast.mock.calls]).toEqual([1, [['Geht nicht']]]));
+  });
+
   it('stays open with what was typed when it can’t be saved', async () => {
-    (await cards()).openEditor();
-    await vi.waitFor(() => byId('pfEdit'));
-    const status = byId('pfEdit').querySelector<HTMLInputElement>('[name="status"]');
+    await open();
+    const status = editor().querySelector<HTMLInputElement>('[name="status"]');
     if (status) status.value = 'Neu';
     answer = () => ({ ok: false, error: 'Zu lang' });
     press('save');
     await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('Zu lang'));
-    expect([byId('pfEdit').classList.contains('show'), status?.value]).toEqual([true, 'Neu']);
+    expect([editor().isConnected, status?.value]).toEqual([true, 'Neu']);
   });
 });
