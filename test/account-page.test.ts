@@ -25,7 +25,7 @@ it('keeps the order of its cards, whichever comes late, also for the keyboard', 
   const wanted = ['Sicherheit', 'Zwei-Faktor-Anmeldung', 'Musik & Verbindungen', 'Musik übernehmen', 'Alexa'];
   expect(order.filter((text) => text !== 'Verknüpfte Apps')).toEqual([
     ...wanted,
-    ...['Für dich', 'Dein Rückblick', 'Weiteres', 'Account'],
+    ...['Für dich', 'Dein Rückblick'],
   ]);
 
   await main.getByRole('button', { name: 'Verbinden', exact: true }).focus();

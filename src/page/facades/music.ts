@@ -191,6 +191,8 @@ declare module '../core/page' {
     stopRadioPlayer?(): void;
     toggleRadioPlayPause?(): void;
     playCommunityQueueIndex?(index: number): void;
+    /** Plays a published playlist; its name comes encoded as for an address. */
+    playCommunityStation?(ownerId: number, encodedName: string): void;
     /** Looks for stations by the text in `radioSearchInput`. */
     searchRadioStations?(): Promise<void>;
     startAutoRadio?(name: TrackName): Promise<void>;

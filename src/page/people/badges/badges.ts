@@ -1,2 +1,19 @@
 /** Badges and ranks: their names and pictures, and what stands behind a user's name. */
-export function startBadges(): void {}
+import './badges.css';
+import { learnBadges, startBadgeCard } from './badge-card';
+import { badgeName, NAMES, RANKS } from './badge-names';
+import { badgePicture, flairMarkup } from './badge-pictures';
+import { reportAchievement } from './badge-reports';
+
+export function startBadges(): void {
+  window.KavoronBadges = {
+    img: badgePicture,
+    flair: flairMarkup,
+    name: badgeName,
+    learn: learnBadges,
+    ping: reportAchievement,
+    NAMES,
+    RANKS,
+  };
+  startBadgeCard();
+}

@@ -1,0 +1,34 @@
+/** The user's own picture in the sidebar's footer, which leads to the account. */
+import { state } from '../../core/page';
+import { startPoll } from '../../core/poll';
+import { onSignInChange } from '../../core/session';
+import { addToSidebarFooter } from '../../frame/sidebar/sidebar';
+import { iconButton } from '../../ui/controls/icon-button';
+import { html } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { avatar } from './avatar';
+import { onOwnPictureChange, ownPicture } from './own-picture';
+
+const SIZE = 28;
+/** The account's data may change without a word. */
+const PACE = 2000;
+
+const chip = iconButton('kavMeAv', 'Dein Profil', html``, () => window.KavoronSettings?.open('account'));
+chip.ariaLabel = chip.title;
+chip.classList.add('full-only');
+
+function showChip(): void {
+  const { currentAuthUser: user } = state;
+  if (!user) chip.remove();
+  else {
+    redraw(chip, avatar(user.name, SIZE, null, ownPicture()));
+    if (!chip.isConnected) addToSidebarFooter(chip, 0);
+  }
+}
+
+export function startOwnChip(): void {
+  startPoll(showChip, { every: PACE, hidden: 'pause' });
+  onSignInChange(showChip);
+  onOwnPictureChange(showChip);
+  window.addEventListener('kavoron-friends', showChip);
+}

@@ -1,0 +1,102 @@
+/** Parts that the profile card, the own card and the editor share. */
+import { API_BASE, route } from '../../core/request';
+import { authToken } from '../../core/session';
+import { t } from '../../core/text';
+import type { BadgeEntry, Flair } from '../../facades/people';
+import { noteIcon, playIcon } from '../../ui/markup/icons';
+import { html, type Markup } from '../../ui/markup/markup';
+import { pictureAddress } from './avatar';
+import type { Profile } from './profile-data';
+
+/** Colours from the server stand in styles, so nothing else may come along. */
+export const isColour = (text: string | null | undefined): text is string =>
+  /^#[\da-f]{6}$/i.test(text ?? '');
+
+const colour = (text: string | null | undefined, other: string) => (isColour(text) ? text : other);
+
+const share = (progress: number | undefined) =>
+  Math.round(Math.min(1, Math.max(0, progress || 0)) * 100) / 100;
+
+export type BannerLook = Pick<Profile, 'banner' | 'c1' | 'c2'>;
+
+/** A picture that can't be loaded leaves the colours. */
+export function bannerMarkup({ banner, c1, c2 }: BannerLook = {}): Markup {
+  const picture = pictureAddress(banner);
+  return html`<div class="pf-banner" style="--c1:${colour(c1, 'var(--accent)')};--c2:${colour(c2, '#7c3aed')}">${
+    picture && html`<img class="kf-pic" src="${picture}" alt="" draggable="false" />`
+  }</div>`;
+}
+
+export const flairMarkup = (flair: Flair | null | undefined, size: number) =>
+  window.KavoronBadges?.flair(flair, size);
+
+/** "Mai 2024", where the user is; empty for what is no time. */
+export function monthOf(createdAt: string | null | undefined): string {
+  const time = new Date(`${(createdAt ?? '').replace(' ', 'T')}Z`);
+  return Number.isNaN(time.getTime())
+    ? ''
+    : time.toLocaleDateString('de-DE', { month: 'long', year: 'numeric' });
+}
+
+export function rankBlock({ rank }: Profile): Markup | undefined {
+  if (!rank) return undefined;
+  const { level, name, hours, next, next_hours, progress } = rank;
+  const full = (value: number) => Math.floor(value || 0).toLocaleString('de-DE');
+  return html`<div class="pf-rank" style="--rank:${colour(rank.color, 'var(--accent)')}">
+    ${window.KavoronBadges?.img(`rank_${level}`, 34, t(name))}
+    <div>
+      <div class="pf-rank-line">
+        <span class="pf-pill"><span class="no-i18n">Lv. ${level} · </span><span>${t(name)}</span></span>
+        <span class="pf-rank-facts">${
+          next
+            ? html`<span class="no-i18n">${full(hours)} / ${full(next_hours)} Std</span><span> · </span><span>${t('nächster Rang:')}</span> <b>${t(next)}</b>`
+            : html`<span class="no-i18n">${full(hours)} Std</span><span> · </span><span>${t('höchster Rang')}</span>`
+        }</span>
+      </div>
+      <div class="progress" style="--at:${share(progress)}"></div>
+    </div>
+  </div>`;
+}
+
+/** An id that the page has no picture of shows the server's emoji. */
+export function badgeMarkup(badge: BadgeEntry, size: number, tip: string): Markup {
+  const picture = window.KavoronBadges?.img(badge.id, size, tip);
+  return picture?.text
+    ? picture
+    : html`<span class="pf-emoji" style="--tint:${colour(badge.color, 'var(--accent)')};--size:${size - 2}px" title="${tip}">${badge.icon}</span>`;
+}
+
+/** `counts` adds a chip that leads to all badges. */
+export function badgeRow({ badges = [] }: Profile, most = 12, counts = false): Markup | undefined {
+  if (badges.length === 0) return undefined;
+  window.KavoronBadges?.learn(badges);
+  const earned = badges.filter((badge) => badge.earned);
+  return html`<div class="pf-badges">
+    ${earned.slice(0, most).map((badge) => badgeMarkup(badge, 32, t(badge.name)))}
+    ${counts && html`<button type="button" class="chip no-i18n" data-click="allBadges" title="${t('Alle Abzeichen')}">${earned.length}/${badges.length}</button>`}
+    ${earned.length === 0 && !counts && html`<span class="hint">${t('Noch keine')}</span>`}
+  </div>`;
+}
+
+export function playlistsMarkup(ownerId: number, { playlists = [], mine }: Profile): Markup | undefined {
+  if (playlists.length === 0) {
+    return mine
+      ? html`<h4>${t('Öffentliche Playlisten')}</h4>
+        <p class="hint">${t('Noch keine. Öffne eine Playlist und schalte „Als Sender veröffentlichen“ ein – dann sehen deine Freunde sie hier.')}</p>`
+      : undefined;
+  }
+  const coverOf = (track: string) =>
+    `${API_BASE}${route`/api/radio/community/art/${ownerId}/${track}`}${route`?token=${authToken()}`}`;
+  return html`<h4><span>${t('Öffentliche Playlisten')}</span><span class="no-i18n"> · ${playlists.length}</span></h4>
+    <div class="pf-lists">${playlists.map(
+      ({
+        name,
+        count,
+        first,
+      }) => html`<button type="button" class="row" data-click="play ${encodeURIComponent(name)}" title="${t('Abspielen')}">
+        <span class="cover">${noteIcon}${first && html`<img class="kf-pic" src="${coverOf(first)}" alt="" loading="lazy" />`}</span>
+        <span class="row-text"><span class="row-title no-i18n">${name}</span><span class="row-sub">${count} ${t('Titel')}</span></span>
+        ${playIcon}
+      </button>`,
+    )}</div>`;
+}
