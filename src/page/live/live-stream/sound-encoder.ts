@@ -1,0 +1,104 @@
+/** Encodes the mixer's sound for a broadcast, in the studio's worker. When it fails, the pictures go on. */
+import { messageOf } from '../../../shared/message-of';
+import type { MkvLive } from './matroska-writer';
+import { createSoundClock } from './sound-clock';
+
+/** More than a second of sound: the computer doesn't keep up. */
+const MOST_WAITING = 50;
+/** In microseconds; what a packet holds where the browser doesn't tell. */
+const PACKET = 20_000;
+
+/** As the encoder takes them; the type declarations don't know the last two yet. */
+const MUSIC: OpusEncoderConfig & { application: string; signal: string } = {
+  complexity: 10,
+  frameDuration: 20_000,
+  application: 'audio',
+  signal: 'music',
+};
+
+interface SoundOptions {
+  stream: ReadableStream<AudioData>;
+  /** Bits a second. */
+  bitrate: number;
+  writer: MkvLive;
+  warn(message: string): void;
+}
+
+export class SoundEncoder {
+  private readonly encoder: AudioEncoder;
+  private readonly reader: ReadableStreamDefaultReader<AudioData>;
+  private readonly clock = createSoundClock();
+  private offset = 0;
+  private lastTime = Number.NEGATIVE_INFINITY;
+  private rate = 0;
+  private channels = 0;
+  private hasEnded = false;
+
+  constructor(private readonly options: SoundOptions) {
+    this.encoder = new AudioEncoder({
+      output: (packet) => this.write(packet),
+      error: (failure) => options.warn(messageOf(failure)),
+    });
+    this.reader = options.stream.getReader();
+    void this.read();
+  }
+
+  end(): void {
+    this.hasEnded = true;
+    if (this.encoder.state !== 'closed') this.encoder.close();
+    this.reader.cancel().catch(() => {});
+  }
+
+  private write(packet: EncodedAudioChunk): void {
+    const time = packet.timestamp + this.offset;
+    // Where the clocks were tied anew, the times may step back, and players stumble over sound that overlaps.
+    if (this.hasEnded || time < this.lastTime + (packet.duration ?? PACKET) / 2) return;
+    const data = new Uint8Array(packet.byteLength);
+    packet.copyTo(data);
+    this.lastTime = time;
+    this.options.writer.audio(data, time);
+  }
+
+  private async read(): Promise<void> {
+    while (!this.hasEnded) {
+      const { value: sound } = await this.reader.read().catch(() => ({ value: undefined }));
+      if (!sound) return;
+      try {
+        await this.encode(sound);
+      } catch {
+        // The next piece may do.
+      } finally {
+        sound.close();
+      }
+    }
+  }
+
+  private async encode(sound: AudioData): Promise<void> {
+    this.offset = this.clock(performance.now() * 1000 - sound.timestamp - (sound.duration ?? 0));
+    if (sound.sampleRate !== this.rate || sound.numberOfChannels !== this.channels) await this.follow(sound);
+    if (this.encoder.state === 'configured' && this.encoder.encodeQueueSize < MOST_WAITING)
+      this.encoder.encode(sound);
+  }
+
+  /** Sets the encoder up for the sound as it really arrives. */
+  private async follow({ sampleRate, numberOfChannels }: AudioData): Promise<void> {
+    const { writer, bitrate, warn } = this.options;
+    this.rate = sampleRate;
+    this.channels = numberOfChannels;
+    if (!writer.isOpen) Object.assign(writer.options, { rate: sampleRate, ch: numberOfChannels });
+    const plain: AudioEncoderConfig = { codec: 'opus', sampleRate, numberOfChannels, bitrate };
+    const full = { ...plain, opus: MUSIC };
+    const isFull = await AudioEncoder.isConfigSupported(full).then(
+      ({ supported }) => supported,
+      () => false,
+    );
+    for (const config of isFull ? [full, plain] : [plain]) {
+      try {
+        this.encoder.configure(config);
+        return;
+      } catch (failure) {
+        if (config === plain) warn(messageOf(failure));
+      }
+    }
+  }
+}
