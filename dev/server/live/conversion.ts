@@ -3,6 +3,7 @@
 import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
+import { Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { bytesContent, type Content, textContent } from '../content';
@@ -62,6 +63,9 @@ export class Conversion {
       const speed = Number(/speed=\s*([\d.]+)x/.exec(String(text))?.[1]);
       if (speed) this.speed = speed;
     });
+    // A server that is done doesn't wait for it; without a server it ends by itself.
+    this.#process.unref();
+    for (const pipe of this.#process.stdio) if (pipe instanceof Socket) pipe.unref();
     process.once('exit', this.#remove);
   }
 
@@ -76,7 +80,10 @@ export class Conversion {
     if (this.#process.exitCode === null) await ended;
   }
 
-  readonly #remove = () => rmSync(this.#folder, { recursive: true, force: true });
+  readonly #remove = () => {
+    this.#process.kill('SIGKILL');
+    rmSync(this.#folder, { recursive: true, force: true });
+  };
 
   remove(): void {
     process.off('exit', this.#remove);
