@@ -1,5 +1,6 @@
 /** `npm run bench`: what the program does, in relation to a baseline measured in the same run. */
 import { build } from 'electron-vite';
+import { benchBroadcast } from './bench/broadcast';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
@@ -22,6 +23,7 @@ const benchmarks = {
   settings: benchSettings,
   stems: benchStems,
   tempo: benchTempo,
+  broadcast: benchBroadcast,
 };
 
 const wanted = process.argv.slice(2);

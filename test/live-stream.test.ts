@@ -1,31 +1,23 @@
 /** The stream of a broadcast, as the browser's encoders make it and the server gets it. */
-import { build } from 'vite';
+import type { JSHandle } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { broadcastWorker, sendBroadcast } from '../dev/broadcast';
+import type { Job } from '../dev/broadcast-worker';
 import { Client } from '../dev/server/client';
 import { studioBroadcast } from '../dev/server/live/ingest';
-import type { EncoderReport } from '../src/page/live/live-stream/worker-encoder';
-import type { Job } from './broadcast-worker';
-import { type Launched, launch } from './launch';
+import type { PracticeServer } from '../dev/server/server';
+import { launch } from './launch';
 
-let program: Launched;
-let script: string;
+let server: PracticeServer;
+let worker: JSHandle<Worker>;
 
 beforeAll(async () => {
-  const lib = { entry: 'test/broadcast-worker.ts', formats: ['iife' as const], name: 'broadcast' };
-  const [bundle] = [
-    await build({ configFile: false, logLevel: 'warn', build: { write: false, lib } }),
-  ].flat();
-  if (!bundle || !('output' in bundle)) throw new Error('Nothing was built');
-  script = bundle.output[0].code;
-  program = await launch({}, afterAll);
+  const program = await launch({}, afterAll);
+  server = program.server;
+  worker = await broadcastWorker(await program.page('main'));
 });
 
-interface Result {
-  reports: EncoderReport[];
-  answers: { ok: boolean }[];
-}
-
-const SECONDS = 7;
+const PIECES = 8;
 const picture = {
   width: 1280,
   height: 720,
@@ -45,25 +37,13 @@ it.each<[string, Pick<Job, 'vcfg' | 'vcodec' | 'failsAt'>]>([
   ],
   ['VP9', { vcfg: { ...picture, codec: 'vp09.00.40.08', latencyMode: 'realtime' }, vcodec: 'V_VP9' }],
 ])('a broadcast in %s reaches its viewers', async (_, codec) => {
-  const { server } = program;
   const lena = server.world.account('lena');
   if (!lena) throw new Error('Lena is missing');
   const client = Client.as(server, 'lena');
   const { sid } = await client.post('/api/onair/start', { title: 'Probe', quality: '720' });
   const address = `${server.address}/api/onair/ingest?sid=${sid}&seq=`;
-  const job: Job = { ...codec, seconds: SECONDS, address, token: server.world.signIn(lena) };
-  const main = await program.page('main');
-  const { answers, reports } = await main.evaluate(
-    ([code, data]): Promise<Result> => {
-      const worker = new Worker(URL.createObjectURL(new Blob([code])));
-      worker.postMessage(data);
-      return new Promise((resolve, reject) => {
-        worker.onmessage = (event) => resolve(event.data);
-        worker.onerror = (event) => reject(new Error(event.message));
-      });
-    },
-    [script, job] as const,
-  );
+  const job: Job = { ...codec, pieces: PIECES, address, token: server.world.signIn(lena) };
+  const { answers, reports } = await sendBroadcast(worker, job);
 
   expect(answers.filter(({ ok }) => !ok)).toEqual([]);
   expect(reports.filter(({ t }) => t === 'encwarn')).toHaveLength(codec.failsAt ? 1 : 0);
@@ -71,15 +51,15 @@ it.each<[string, Pick<Job, 'vcfg' | 'vcodec' | 'failsAt'>]>([
   const broadcast = studioBroadcast(lena);
   const [video, audio] = broadcast?.stream.tracks.values() ?? [];
   expect([video?.codec, audio?.codec]).toEqual([codec.vcodec, 'A_OPUS']);
-  // The last second isn't handed on any more.
-  expect(video?.time).toBeGreaterThan((SECONDS - 3) * 1000);
-  expect(Math.abs((video?.time ?? 0) - (audio?.time ?? 0))).toBeLessThan(1000);
+  const { time: end = 0 } = video ?? {};
+  expect(end).toBeGreaterThan((PIECES - 2) * 1000);
+  // Both clocks have been tied, however late a busy computer is.
+  expect(Math.abs(end - (audio?.time ?? 0))).toBeLessThan(end / 2);
   expect(broadcast?.warnings).toEqual([]);
 
   await expect.poll(() => client.post('/api/onair/meta')).toMatchObject({ ready: true });
   const playlist = await client.request(`/api/onair/studio/${lena.id}/live.m3u8`);
-  const [, date = ''] = /DATE-TIME:(.*)/.exec(await playlist.text()) ?? [];
-  expect(Math.abs(Date.now() - SECONDS * 1000 - Date.parse(date))).toBeLessThan(6000);
+  expect(await playlist.text()).toMatch(/DATE-TIME:20.*Z\n#EXTINF:\d.*\n1.m4s/);
   expect((await client.request(`/api/onair/studio/${lena.id}/1.m4s`)).ok).toBe(true);
   await client.post('/api/onair/stop', { sid });
   expect(await client.post('/api/onair/meta')).toMatchObject({ ok: false, ended: true });

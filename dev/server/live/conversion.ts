@@ -1,17 +1,20 @@
 /** Makes an HLS stream of a broadcast while that comes in, with ffmpeg; its files lie in a folder of their own. */
 
-import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { type ChildProcessWithoutNullStreams, spawn, spawnSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createInterface } from 'node:readline';
 import { bytesContent, type Content, textContent } from '../content';
 import { Refusal } from '../routing';
 import { SEGMENT_SECONDS } from './film';
 
 /** How many segments a player finds in the playlist. */
 const LISTED = 6;
+/** What it says of its own sound and files, whose times it rounds. */
+const OWN_OUTPUT = /^\[(aac|mp4|hls) @/;
 
 let found: boolean | undefined;
 
@@ -47,7 +50,7 @@ export class Conversion {
   /** How many times faster than the stream it is. */
   speed = 1;
   readonly #folder = mkdtempSync(join(tmpdir(), 'broadcast-'));
-  readonly #process: ChildProcess;
+  readonly #process: ChildProcessWithoutNullStreams;
 
   /** `startedAt` is when the first picture was made, in Unix milliseconds. */
   constructor(
@@ -55,11 +58,11 @@ export class Conversion {
     readonly copiesVideo: boolean,
   ) {
     this.#process = spawn('ffmpeg', options(copiesVideo), { cwd: this.#folder });
-    this.#process.stdin?.on('error', () => {});
-    this.#process.stderr?.on('data', (text: Buffer) =>
-      this.warnings.push(...String(text).trim().split('\n')),
-    );
-    this.#process.stdout?.on('data', (text: Buffer) => {
+    this.#process.stdin.on('error', () => {});
+    createInterface(this.#process.stderr).on('line', (line) => {
+      if (!OWN_OUTPUT.test(line)) this.warnings.push(line);
+    });
+    this.#process.stdout.on('data', (text: Buffer) => {
       const speed = Number(/speed=\s*([\d.]+)x/.exec(String(text))?.[1]);
       if (speed) this.speed = speed;
     });
@@ -70,13 +73,13 @@ export class Conversion {
   }
 
   write(bytes: Buffer): void {
-    this.#process.stdin?.write(bytes);
+    this.#process.stdin.write(bytes);
   }
 
   /** Completes when the last segment is written. */
   async end(): Promise<void> {
     const ended = new Promise((resolve) => this.#process.once('close', resolve));
-    this.#process.stdin?.end();
+    this.#process.stdin.end();
     if (this.#process.exitCode === null) await ended;
   }
 

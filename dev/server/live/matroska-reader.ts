@@ -6,6 +6,8 @@ export interface Track {
   isVideo: boolean;
   /** When its latest block plays, in milliseconds; undefined before the first. */
   time?: number;
+  /** The longest time between two blocks. */
+  gap: number;
   blocks: number;
 }
 
@@ -133,7 +135,12 @@ export class MatroskaReader {
   #readTrack(entry: Buffer): void {
     const fields = new Map(childrenOf(entry));
     const codec = String(fields.get(0x86));
-    this.tracks.set(numberIn(fields.get(0xd7)), { codec, isVideo: codec.startsWith('V_'), blocks: 0 });
+    this.tracks.set(numberIn(fields.get(0xd7)), {
+      codec,
+      isVideo: codec.startsWith('V_'),
+      gap: 0,
+      blocks: 0,
+    });
   }
 
   #readBlock(body: Buffer): void {
@@ -145,6 +152,7 @@ export class MatroskaReader {
     if (track.time !== undefined && time < track.time) {
       throw new Error(`Track ${number} goes back from ${track.time} to ${time} ms`);
     }
+    track.gap = Math.max(track.gap, time - (track.time ?? time));
     track.time = time;
     track.blocks++;
   }

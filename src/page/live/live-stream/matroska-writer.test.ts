@@ -99,7 +99,7 @@ it('can be read wherever it is cut', () => {
   const reader = new MatroskaReader();
   for (let at = 0; at < bytes.length; at += 61) reader.push(Buffer.from(bytes.slice(at, at + 61)));
   expect([...reader.tracks.values()]).toEqual([
-    { codec: 'V_VP9', isVideo: true, time: 4960, blocks: 125 },
-    { codec: 'A_OPUS', isVideo: false, time: 4960, blocks: 125 },
+    { codec: 'V_VP9', isVideo: true, time: 4960, gap: 40, blocks: 125 },
+    { codec: 'A_OPUS', isVideo: false, time: 4960, gap: 40, blocks: 125 },
   ]);
 });

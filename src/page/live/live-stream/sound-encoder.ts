@@ -29,7 +29,8 @@ export class SoundEncoder {
   private readonly reader: ReadableStreamDefaultReader<AudioData>;
   private readonly clock = createSoundClock();
   private offset = 0;
-  private lastTime = Number.NEGATIVE_INFINITY;
+  /** Until when the stream has sound, in microseconds. */
+  private filledTo = Number.NEGATIVE_INFINITY;
   private rate = 0;
   private channels = 0;
   private hasEnded = false;
@@ -50,13 +51,15 @@ export class SoundEncoder {
   }
 
   private write(packet: EncodedAudioChunk): void {
+    if (this.hasEnded) return;
+    const length = packet.duration ?? PACKET;
     const time = packet.timestamp + this.offset;
-    // Where the clocks were tied anew, the times may step back, and players stumble over sound that overlaps.
-    if (this.hasEnded || time < this.lastTime + (packet.duration ?? PACKET) / 2) return;
+    // Players stumble over sound that overlaps, as it would where the clocks were tied anew, and over tiny gaps.
+    if (time < this.filledTo - length / 2) return;
+    const start = time < this.filledTo + length / 2 ? this.filledTo : time;
     const data = new Uint8Array(packet.byteLength);
     packet.copyTo(data);
-    this.lastTime = time;
-    this.options.writer.audio(data, time);
+    if (this.options.writer.audio(data, start)) this.filledTo = start + length;
   }
 
   private async read(): Promise<void> {
