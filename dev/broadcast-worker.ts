@@ -1,5 +1,5 @@
 /**
- * Runs in a worker of the program's page, in the studio's place: sends a moving picture and a tone through the encoder
+ * Runs in a worker of the program's page, in the studio's place: sends a moving picture and the page's sound through the encoder
  * of broadcasts, and the pieces to the server.
  */
 import {
@@ -19,6 +19,8 @@ export interface Job extends Pick<EncoderSetup, 'vcfg' | 'vcodec'> {
   failsAt?: number;
 }
 
+type SoundingJob = Job & Pick<EncoderSetup, 'audio' | 'rate'>;
+
 /** The same pictures for somebody else, who takes them as a track. */
 export interface FilmJob extends Pick<Job, 'vcfg'> {
   seconds: number;
@@ -26,30 +28,6 @@ export interface FilmJob extends Pick<Job, 'vcfg'> {
 }
 
 const RATE_OF_PICTURES = 30;
-const RATE = 48_000;
-const SAMPLES = 480;
-const TONE = 400;
-
-/** Each piece holds whole waves, so that they join without a click. */
-const WAVES = Float32Array.from(
-  { length: 2 * SAMPLES },
-  (_, index) => 0.2 * Math.sin((2 * Math.PI * TONE * (index % SAMPLES)) / RATE),
-);
-
-/** A tone as a mixer's track gives it out: ten milliseconds a piece, on a clock of its own. */
-function tone(): ReadableStream<AudioData> {
-  const startedAt = performance.now();
-  let time = 0;
-  return new ReadableStream({
-    async pull(stream) {
-      time += 10;
-      const early = startedAt + time - performance.now();
-      if (early > 0) await new Promise((resolve) => setTimeout(resolve, early));
-      const sound = { format: 'f32-planar', sampleRate: RATE, numberOfFrames: SAMPLES, data: WAVES } as const;
-      stream.enqueue(new AudioData({ ...sound, numberOfChannels: 2, timestamp: 7_000_000 + time * 1000 }));
-    },
-  });
-}
 
 function paint(canvas: OffscreenCanvas, now: number): void {
   const g = canvas.getContext('2d', { alpha: false });
@@ -77,7 +55,8 @@ async function film(
   }
 }
 
-async function broadcast({ pieces, address, token, failsAt, vcfg, vcodec }: Job) {
+async function broadcast({ pieces, address, token, failsAt, ...job }: SoundingJob) {
+  const { vcfg } = job;
   const { port1, port2 } = new MessageChannel();
   const uploads: Promise<unknown>[] = [];
   port2.onmessage = ({ data: { seq, blob } }: MessageEvent<StreamPiece>) => {
@@ -88,7 +67,7 @@ async function broadcast({ pieces, address, token, failsAt, vcfg, vcodec }: Job)
     );
   };
   const reports: EncoderReport[] = [];
-  const setup = { vcfg, vcodec, audio: tone(), rate: RATE, abr: 320_000, port: port1 };
+  const setup = { ...job, abr: 320_000, port: port1 };
   const size = { W: vcfg.width, H: vcfg.height, fps: RATE_OF_PICTURES };
   const encoder = encStart(setup, size, (report) => reports.push(report));
   const take = (frame: VideoFrame, now: number) => {
@@ -124,5 +103,5 @@ async function show({ out, vcfg, seconds }: FilmJob): Promise<void> {
   await writer.close();
 }
 
-self.onmessage = async ({ data }: MessageEvent<Job | FilmJob>) =>
+self.onmessage = async ({ data }: MessageEvent<SoundingJob | FilmJob>) =>
   self.postMessage(await ('out' in data ? show(data) : broadcast(data)));

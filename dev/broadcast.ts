@@ -23,12 +23,24 @@ export async function broadcastWorker(page: Page): Promise<JSHandle<Worker>> {
   );
 }
 
-/** Completes when the broadcast is over. */
+/** Broadcasts a moving picture and a tone, and completes when that is over. */
 export const sendBroadcast = (worker: JSHandle<Worker>, job: Job): Promise<SentBroadcast> =>
-  worker.evaluate((worker, job) => {
-    worker.postMessage(job);
-    return new Promise((resolve, reject) => {
-      worker.onmessage = ({ data }) => resolve(data);
-      worker.onerror = ({ message }) => reject(new Error(message));
-    });
+  worker.evaluate(async (worker, job) => {
+    const mixer = new AudioContext();
+    const tone = new OscillatorNode(mixer);
+    const output = mixer.createMediaStreamDestination();
+    tone.connect(output);
+    tone.start();
+    const [track] = output.stream.getAudioTracks();
+    if (!track) throw new Error('The mixer has no sound');
+    const { readable: audio } = new MediaStreamTrackProcessor({ track });
+    worker.postMessage({ ...job, audio, rate: mixer.sampleRate }, [audio]);
+    try {
+      return await new Promise<SentBroadcast>((resolve, reject) => {
+        worker.onmessage = ({ data }) => resolve(data);
+        worker.onerror = ({ message }) => reject(new Error(message));
+      });
+    } finally {
+      await mixer.close();
+    }
   }, job);

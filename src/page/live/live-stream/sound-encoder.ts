@@ -3,7 +3,7 @@ import { messageOf } from '../../../shared/message-of';
 import type { MkvLive } from './matroska-writer';
 import { createSoundClock } from './sound-clock';
 
-/** More than a second of sound: the computer doesn't keep up. */
+/** Pieces of sound; with more the computer doesn't keep up. */
 const MOST_WAITING = 50;
 /** In microseconds; what a packet holds where the browser doesn't tell. */
 const PACKET = 20_000;

@@ -68,6 +68,12 @@ class WorkerEncoder {
   private seq = 0;
   private handedOnAt = performance.now();
 
+  /**
+   * A new encoder takes a moment to begin, and leaves a hole behind the pictures that it got first. So these only wake
+   * it, and the stream goes on with the first key frame after them.
+   */
+  private isAwake = false;
+  private beginsAt = Number.POSITIVE_INFINITY;
   private keyAt = Number.NEGATIVE_INFINITY;
   private lastTime = Number.NEGATIVE_INFINITY;
   private encoded = 0;
@@ -101,7 +107,7 @@ class WorkerEncoder {
   encFrame(frame: VideoFrame, now: number): void {
     if (this.video?.state !== 'configured') return;
     if (this.video.encodeQueueSize > MOST_WAITING) {
-      this.drops++;
+      if (this.isAwake) this.drops++;
       return;
     }
     const keyFrame = now - this.keyAt >= KEY_FRAMES_APART;
@@ -111,6 +117,7 @@ class WorkerEncoder {
       this.video.encode(picture, { keyFrame });
       this.lastTime = timestamp;
       if (keyFrame) this.keyAt = now;
+      if (keyFrame && this.isAwake) this.beginsAt = Math.min(this.beginsAt, timestamp);
     } catch {
       this.drops++;
     } finally {
@@ -148,7 +155,8 @@ class WorkerEncoder {
       error: (failure) => this.encErr(messageOf(failure)),
     });
     this.video.configure(config);
-    // Whatever follows can't be decoded without one.
+    this.isAwake = false;
+    this.beginsAt = Number.POSITIVE_INFINITY;
     this.keyAt = Number.NEGATIVE_INFINITY;
   }
 
@@ -165,10 +173,15 @@ class WorkerEncoder {
 
   private write(chunk: EncodedVideoChunk, metadata: EncodedVideoChunkMetadata | undefined): void {
     if (this.hasEnded) return;
-    const data = new Uint8Array(chunk.byteLength);
-    chunk.copyTo(data);
     const description = metadata?.decoderConfig?.description;
     if (description) this.vpriv = copyOf(description);
+    if (!this.isAwake) {
+      this.isAwake = true;
+      this.keyAt = Number.NEGATIVE_INFINITY;
+    }
+    if (chunk.timestamp < this.beginsAt) return;
+    const data = new Uint8Array(chunk.byteLength);
+    chunk.copyTo(data);
     this.writer.video(data, chunk.type === 'key', chunk.timestamp, this.vpriv);
     this.encoded++;
   }
