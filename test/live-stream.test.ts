@@ -53,8 +53,8 @@ it.each<[string, Pick<Job, 'vcfg' | 'vcodec' | 'failsAt'>]>([
   expect([video?.codec, audio?.codec]).toEqual([codec.vcodec, 'A_OPUS']);
   const { time: end = 0 } = video ?? {};
   expect(end).toBeGreaterThan((PIECES - 2) * 1000);
-  // Both clocks have been tied, however late a busy computer is.
-  expect(Math.abs(end - (audio?.time ?? 0))).toBeLessThan(end / 2);
+  // Both clocks are tied, though the browser dates the first piece of sound wrongly.
+  expect(Math.abs(end - (audio?.time ?? 0))).toBeLessThan(1500);
   expect(broadcast?.warnings).toEqual([]);
 
   await expect.poll(() => client.post('/api/onair/meta')).toMatchObject({ ready: true });

@@ -7,6 +7,8 @@ import { createSoundClock } from './sound-clock';
 const MOST_WAITING = 50;
 /** In microseconds; what a packet holds where the browser doesn't tell. */
 const PACKET = 20_000;
+/** In microseconds; times waver by less. */
+const STEP_BACK = 60_000;
 
 /** As the encoder takes them; the type declarations don't know the last two yet. */
 const MUSIC: OpusEncoderConfig & { application: string; signal: string } = {
@@ -27,7 +29,9 @@ interface SoundOptions {
 export class SoundEncoder {
   private readonly encoder: AudioEncoder;
   private readonly reader: ReadableStreamDefaultReader<AudioData>;
-  private readonly clock = createSoundClock();
+  private clock = createSoundClock();
+  /** The latest piece's time on the sound's own clock. */
+  private heardAt = Number.NEGATIVE_INFINITY;
   private offset = 0;
   /** Until when the stream has sound, in microseconds. */
   private filledTo = Number.NEGATIVE_INFINITY;
@@ -77,10 +81,20 @@ export class SoundEncoder {
   }
 
   private async encode(sound: AudioData): Promise<void> {
+    const stepsBack = sound.timestamp < this.heardAt - STEP_BACK;
+    this.heardAt = sound.timestamp;
+    if (stepsBack) this.startAnew();
     this.offset = this.clock(performance.now() * 1000 - sound.timestamp - (sound.duration ?? 0));
     if (sound.sampleRate !== this.rate || sound.numberOfChannels !== this.channels) await this.follow(sound);
     if (this.encoder.state === 'configured' && this.encoder.encodeQueueSize < MOST_WAITING)
       this.encoder.encode(sound);
+  }
+
+  /** Browsers may date the first piece seconds ahead, and the encoder would count on from there. */
+  private startAnew(): void {
+    this.clock = createSoundClock();
+    this.rate = 0;
+    this.encoder.reset();
   }
 
   /** Sets the encoder up for the sound as it really arrives. */
