@@ -1,5 +1,6 @@
 /** `npm run bench`: what the program does, in relation to a baseline measured in the same run. */
 import { build } from 'electron-vite';
+import { benchBroadcast } from './bench/broadcast';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
@@ -24,6 +25,7 @@ const benchmarks = {
   stems: benchStems,
   tempo: benchTempo,
   polls: benchPolls,
+  broadcast: benchBroadcast,
 };
 
 const wanted = process.argv.slice(2);

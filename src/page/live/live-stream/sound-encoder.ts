@@ -1,0 +1,121 @@
+/** Encodes the mixer's sound for a broadcast, in the studio's worker. When it fails, the pictures go on. */
+import { messageOf } from '../../../shared/message-of';
+import type { MkvLive } from './matroska-writer';
+import { createSoundClock } from './sound-clock';
+
+/** Pieces of sound; with more the computer doesn't keep up. */
+const MOST_WAITING = 50;
+/** In microseconds; what a packet holds where the browser doesn't tell. */
+const PACKET = 20_000;
+/** In microseconds; times waver by less. */
+const STEP_BACK = 60_000;
+
+/** As the encoder takes them; the type declarations don't know the last two yet. */
+const MUSIC: OpusEncoderConfig & { application: string; signal: string } = {
+  complexity: 10,
+  frameDuration: 20_000,
+  application: 'audio',
+  signal: 'music',
+};
+
+interface SoundOptions {
+  stream: ReadableStream<AudioData>;
+  /** Bits a second. */
+  bitrate: number;
+  writer: MkvLive;
+  warn(message: string): void;
+}
+
+export class SoundEncoder {
+  private readonly encoder: AudioEncoder;
+  private readonly reader: ReadableStreamDefaultReader<AudioData>;
+  private clock = createSoundClock();
+  /** The latest piece's time on the sound's own clock. */
+  private heardAt = Number.NEGATIVE_INFINITY;
+  private offset = 0;
+  /** Until when the stream has sound, in microseconds. */
+  private filledTo = Number.NEGATIVE_INFINITY;
+  private rate = 0;
+  private channels = 0;
+  private hasEnded = false;
+
+  constructor(private readonly options: SoundOptions) {
+    this.encoder = new AudioEncoder({
+      output: (packet) => this.write(packet),
+      error: (failure) => options.warn(messageOf(failure)),
+    });
+    this.reader = options.stream.getReader();
+    void this.read();
+  }
+
+  end(): void {
+    this.hasEnded = true;
+    if (this.encoder.state !== 'closed') this.encoder.close();
+    this.reader.cancel().catch(() => {});
+  }
+
+  private write(packet: EncodedAudioChunk): void {
+    if (this.hasEnded) return;
+    const length = packet.duration ?? PACKET;
+    const time = packet.timestamp + this.offset;
+    // Players stumble over sound that overlaps, as it would where the clocks were tied anew, and over tiny gaps.
+    if (time < this.filledTo - length / 2) return;
+    const start = time < this.filledTo + length / 2 ? this.filledTo : time;
+    const data = new Uint8Array(packet.byteLength);
+    packet.copyTo(data);
+    if (this.options.writer.audio(data, start)) this.filledTo = start + length;
+  }
+
+  private async read(): Promise<void> {
+    while (!this.hasEnded) {
+      const { value: sound } = await this.reader.read().catch(() => ({ value: undefined }));
+      if (!sound) return;
+      try {
+        await this.encode(sound);
+      } catch {
+        // The next piece may do.
+      } finally {
+        sound.close();
+      }
+    }
+  }
+
+  private async encode(sound: AudioData): Promise<void> {
+    const stepsBack = sound.timestamp < this.heardAt - STEP_BACK;
+    this.heardAt = sound.timestamp;
+    if (stepsBack) this.startAnew();
+    this.offset = this.clock(performance.now() * 1000 - sound.timestamp - (sound.duration ?? 0));
+    if (sound.sampleRate !== this.rate || sound.numberOfChannels !== this.channels) await this.follow(sound);
+    if (this.encoder.state === 'configured' && this.encoder.encodeQueueSize < MOST_WAITING)
+      this.encoder.encode(sound);
+  }
+
+  /** Browsers may date the first piece seconds ahead, and the encoder would count on from there. */
+  private startAnew(): void {
+    this.clock = createSoundClock();
+    this.rate = 0;
+    this.encoder.reset();
+  }
+
+  /** Sets the encoder up for the sound as it really arrives. */
+  private async follow({ sampleRate, numberOfChannels }: AudioData): Promise<void> {
+    const { writer, bitrate, warn } = this.options;
+    this.rate = sampleRate;
+    this.channels = numberOfChannels;
+    if (!writer.isOpen) Object.assign(writer.options, { rate: sampleRate, ch: numberOfChannels });
+    const plain: AudioEncoderConfig = { codec: 'opus', sampleRate, numberOfChannels, bitrate };
+    const full = { ...plain, opus: MUSIC };
+    const isFull = await AudioEncoder.isConfigSupported(full).then(
+      ({ supported }) => supported,
+      () => false,
+    );
+    for (const config of isFull ? [full, plain] : [plain]) {
+      try {
+        this.encoder.configure(config);
+        return;
+      } catch (failure) {
+        if (config === plain) warn(messageOf(failure));
+      }
+    }
+  }
+}
