@@ -1,0 +1,18 @@
+/** Whether the user is live from this program. The manager says so; the players, the tabs and the page's end ask. */
+import { requestQuietly } from '../../core/request';
+
+let isLive = false;
+
+export const isBroadcasting = (): boolean => isLive;
+
+/** Call it when a broadcast of this program has begun, and when it has ended. */
+export function setBroadcasting(live: boolean): void {
+  isLive = live;
+}
+
+/** Listeners shouldn't wait for a DJ whose program is gone. */
+export function stopWithPage(): void {
+  window.addEventListener('pagehide', () => {
+    if (isLive) void requestQuietly('/api/onair/stop', { json: {}, keepalive: true });
+  });
+}
