@@ -19,6 +19,7 @@ import { updateRoutes } from './desktop/update-routes';
 import { mixRoutes } from './dj/mix-routes';
 import { translationRoutes } from './language/translation-routes';
 import { lightRoutes } from './lights/light-routes';
+import { onAirManagerRoutes } from './live/on-air-manager-routes';
 import { onAirRoutes } from './live/on-air-routes';
 import { songRequestRoutes } from './live/song-request-routes';
 import { albumRoutes } from './music/album-routes';
@@ -64,6 +65,7 @@ export const apiRoutes: readonly Route[] = [
   ...friendRoutes,
   ...jamRoutes,
   ...onAirRoutes,
+  ...onAirManagerRoutes,
   ...updateRoutes,
   ...forYouRoutes,
   ...albumRoutes,
