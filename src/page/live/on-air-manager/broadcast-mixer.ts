@@ -47,6 +47,9 @@ export function isChannelOn(channel: Channel): boolean {
 const levelOf = (channel: Channel): number =>
   channel === 'music' && !isChannelOn(channel) ? 0 : cfg[`${channel}Vol`];
 
+/** The limiter raises everything by 0.57 decibels, as browsers do for these settings; songs shall pass unchanged. */
+const UNRAISED = 10 ** (-0.57 / 20);
+
 /** How fast a level follows, in seconds, so that no change clicks. */
 const GLIDE = 0.05;
 
@@ -112,13 +115,14 @@ function buildMix(ctx: AudioContext): Mixer {
     srcLine: null,
     music: false,
   };
-  mix.sum.connect(mix.limiter).connect(mix.dest);
+  const output = new GainNode(ctx, { gain: UNRAISED });
+  mix.sum.connect(mix.limiter).connect(output).connect(mix.dest);
   for (const name of CHANNELS) {
     mix[`${name}Gain`].connect(mix.sum);
     mix[`${name}Gain`].connect(mix.an[name]);
   }
   mix.sum.connect(mix.an.pre);
-  mix.limiter.connect(mix.an.master);
+  output.connect(mix.an.master);
   if (state.masterLimiter && state.audioCtx === ctx) {
     state.masterLimiter.connect(mix.musicGain);
     mix.music = true;

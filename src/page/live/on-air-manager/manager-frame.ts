@@ -1,6 +1,6 @@
 /** The regions of the manager's view; its parts fill them. */
 import { byId } from '../../ui/markup/elements';
-import { infoIcon, usersIcon } from '../../ui/markup/icons';
+import { chatIcon, infoIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { managerIcon } from '../on-air/on-air-parts';
 import { cfg } from './manager-settings';
@@ -32,7 +32,7 @@ export function drawFrame(view: HTMLElement): void {
         <span class="oam-sign">${managerIcon}</span>
         <div class="row-text">
           <h1>On Air Manager</h1>
-          <p class="muted">Was du hier im Studio siehst und hörst, bekommen deine Zuschauer.</p>
+          <p class="muted if-room">Was du hier im Studio siehst und hörst, bekommen deine Zuschauer.</p>
         </div>
         <div class="tabs" id="oamModes">
           <button type="button" class="chip on" data-click="mode studio">Kavoron-Studio</button>
@@ -48,6 +48,7 @@ export function drawFrame(view: HTMLElement): void {
           <div class="card oam-status">
             <div id="oamSt" aria-live="polite"></div>
             <div id="oamGo"></div>
+            <div class="oam-set">
             <input class="field" id="oamTitle" maxlength="100" placeholder="Titel deines Sets" aria-label="Titel deines Sets"
               autocomplete="off" data-input="title" data-change="title" />
             <div class="line" id="oamQuality">
@@ -63,6 +64,7 @@ export function drawFrame(view: HTMLElement): void {
               </select>
               <button type="button" class="btn secondary" id="oamNet" data-click="nettest"
                 title="Prüft, wie schnell Daten von dir beim Kavoron-Server ankommen">Verbindung testen</button>
+            </div>
             </div>
           </div>
           <div class="oam-srcs" id="oamSrcs"></div>
@@ -80,7 +82,7 @@ export function drawFrame(view: HTMLElement): void {
           <section class="card" id="oamSide"></section>
           <section class="card oam-chat">
             <h3 class="label">Live-Chat</h3>
-            <div id="oamChat"><div class="empty">${usersIcon}<p>Der Chat startet, sobald du live bist.</p></div></div>
+            <div id="oamChat"><div class="empty">${chatIcon}<p>Der Chat startet, sobald du live bist.</p></div></div>
           </section>
           <section class="card oam-vods">
             <h3 class="label">Aufzeichnungen</h3>

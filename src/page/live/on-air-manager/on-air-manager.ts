@@ -11,7 +11,6 @@ import { askOnAir } from '../on-air/on-air-request';
 import { setupMix } from './broadcast-mixer';
 import { listDevices } from './device-lists';
 import { startDevicesPane } from './devices-pane';
-import { startDjProfile } from './dj-profile';
 import { startLayoutPane } from './layout-pane';
 import { startLevelMeters } from './level-meters';
 import { addManagerActions, managerAction, tellManager } from './manager-events';
@@ -20,6 +19,7 @@ import { saveCfg } from './manager-settings';
 import { manager, type OnAirMeReply } from './manager-state';
 import { showTips } from './manager-tips';
 import { startMixerPane } from './mixer-pane';
+import { startOwnProfile } from './own-profile';
 import { startSourceSwitches } from './source-switches';
 import { startSourceTiles } from './source-tiles';
 import { startSourceVideos } from './source-videos';
@@ -47,7 +47,7 @@ function buildManager(): void {
   startLayoutPane();
   startDevicesPane();
   startStatusBar();
-  startDjProfile();
+  startOwnProfile();
   // What no part of the manager serves isn't offered.
   byId('oamModes').hidden = !managerAction('mode');
   byId('oamNet').hidden = !managerAction('nettest');

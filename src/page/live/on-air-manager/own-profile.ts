@@ -104,7 +104,7 @@ function editProfile(): void {
   });
 }
 
-export function startDjProfile(): void {
+export function startOwnProfile(): void {
   addManagerActions({ editprof: editProfile });
   onManager('opened', renderSide);
   renderSide();
