@@ -58,7 +58,12 @@ const turn = createTurns();
 export async function openManager(): Promise<void> {
   if (!built) buildManager();
   // The levels move before anybody is live, and also while the server takes its time.
-  setupMix();
+  try {
+    setupMix();
+  } catch (failure) {
+    // Whoever needs the sound tries again.
+    console.warn('[Kavoron]', failure);
+  }
   void listDevices();
   const isCurrent = turn();
   const me = await askOnAir<OnAirMeReply>('/api/onair/me');
