@@ -30,33 +30,43 @@ export function screenConstraints(): MediaTrackConstraints {
   return { frameRate: { ideal: fps, max: fps }, width: { max: width }, height: { max: height } };
 }
 
+let lastRequest: Promise<unknown> = Promise.resolve();
+
+/**
+ * The main process grants what was picked last, so a pick and its request go together: of two at once, one would get
+ * what the other wants.
+ */
+function captureDisplay(
+  pick: { id: string | null; audio: boolean },
+  options: DisplayMediaStreamOptions,
+): Promise<MediaStream> {
+  const request = lastRequest.then(async () => {
+    await window.DesktopBridge?.onairPick(pick.id, pick.audio);
+    return navigator.mediaDevices.getDisplayMedia(options);
+  });
+  lastRequest = request.catch(() => {});
+  return request;
+}
+
 async function captureScreen(): Promise<MediaStream | null> {
-  let withSound = true;
-  const bridge = window.DesktopBridge;
-  if (isDesktop() && bridge) {
-    const pick = await pickScreen();
-    if (!pick) return null;
-    withSound = pick.audio;
-    await bridge.onairPick(pick.id, pick.audio);
-  }
+  // Elsewhere the browser itself asks which screen, and whether its sound goes along.
+  const pick = isDesktop() ? await pickScreen() : { id: null, audio: true };
+  if (!pick) return null;
   const video = screenConstraints();
-  const stream = await navigator.mediaDevices.getDisplayMedia({ video, audio: withSound && UNTOUCHED });
+  const stream = await captureDisplay(pick, { video, audio: pick.audio && UNTOUCHED });
   for (const track of stream.getVideoTracks()) {
     track.applyConstraints(video).catch(() => {});
     // Sharp text matters more than smooth motion.
     track.contentHint = 'detail';
   }
-  if (!withSound) dropTracks(stream, stream.getAudioTracks());
+  if (!pick.audio) dropTracks(stream, stream.getAudioTracks());
   return stream;
 }
 
 /** The system gives its sound only along with a picture, which is dropped at once. */
 async function capturePcSound(): Promise<MediaStream> {
-  await window.DesktopBridge?.onairPick(null, true);
-  const stream = await navigator.mediaDevices.getDisplayMedia({
-    video: { frameRate: 1, width: 320, height: 180 },
-    audio: UNTOUCHED,
-  });
+  const video = { frameRate: 1, width: 320, height: 180 };
+  const stream = await captureDisplay({ id: null, audio: true }, { video, audio: UNTOUCHED });
   dropTracks(stream, stream.getVideoTracks());
   if (stream.getAudioTracks().length > 0) return stream;
   throw new Error(

@@ -11,7 +11,9 @@ import type { CapturedKind } from './manager-state';
 interface ManagerEvents {
   /** The view was called up, and the server has said who the user is as a DJ, or has failed to. */
   opened: [];
-  /** A source runs now, or no longer. */
+  /** A source was switched on, and waits for the system or the user. */
+  starting: [];
+  /** A source runs now, or no longer, or couldn't start. */
   source: [kind: CapturedKind | 'music'];
   /** The lists of cameras and audio inputs were read. */
   devices: [];
@@ -29,6 +31,7 @@ type Listener<Name extends keyof ManagerEvents> = (...args: ManagerEvents[Name])
 
 const listeners: { [Name in keyof ManagerEvents]: Listener<Name>[] } = {
   opened: [],
+  starting: [],
   source: [],
   devices: [],
   layout: [],

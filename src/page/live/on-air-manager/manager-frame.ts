@@ -46,7 +46,7 @@ export function drawFrame(view: HTMLElement): void {
           <div id="oamObs"></div>
           <div class="oam-stage"><canvas width="1280" height="720"></canvas><span></span><p id="oamHint"></p></div>
           <div class="card oam-status">
-            <div id="oamSt" aria-live="polite"></div>
+            <div id="oamSt"></div>
             <div id="oamGo"></div>
             <div class="oam-set">
             <input class="field" id="oamTitle" maxlength="100" placeholder="Titel deines Sets" aria-label="Titel deines Sets"

@@ -23,7 +23,7 @@ function tellSource(kind: CapturedKind | 'music'): void {
 async function startSrc(kind: CapturedKind): Promise<void> {
   const mine = Symbol(kind);
   starting.set(kind, mine);
-  tellSource(kind);
+  tellManager('starting');
   try {
     const stream = await captures[kind]();
     if (starting.get(kind) !== mine) return stopStream(stream);
@@ -32,6 +32,9 @@ async function startSrc(kind: CapturedKind): Promise<void> {
   } catch (failure) {
     if (starting.get(kind) !== mine) return;
     starting.delete(kind);
+    // It may have started, but not found its way into the mixer.
+    stopStream(manager[kind]);
+    manager[kind] = null;
     manager.err = captureFailure(failure);
   }
   tellSource(kind);
@@ -42,6 +45,8 @@ async function startSrc(kind: CapturedKind): Promise<void> {
 function run(kind: CapturedKind, stream: MediaStream): void {
   manager[kind] = stream;
   manager.err = '';
+  // The screen has brought the same sound along, which would be heard twice.
+  if (kind === 'screen' && manager.pc && stream.getAudioTracks().length > 0) stopSrc('pc');
   if (hasSound(kind)) joinMix(kind);
   const [track] = [...stream.getVideoTracks(), ...stream.getAudioTracks()];
   // The system has ended the sharing, or the device was unplugged.

@@ -71,6 +71,7 @@ export function startSourceTiles(): void {
     )}`,
   );
   addManagerActions({ src: ({ argument }) => void toggleSrc(argument as Source['kind']) });
+  onManager('starting', renderSrcs);
   onManager('source', renderSrcs);
   renderSrcs();
 }
