@@ -55,6 +55,7 @@ import { startLanguagePage } from './language/language-page/language-page';
 import { startLightShow } from './lights/light-show/light-show';
 import { startPcLights } from './lights/pc-lights/pc-lights';
 import { startOnAir } from './live/on-air/on-air';
+import { startOnAirManager } from './live/on-air-manager/manager-start';
 import { startSongRequests } from './live/song-requests/song-requests';
 import { startStreamStudio } from './live/stream-studio/stream-studio';
 import { startStreamerMode } from './live/streamer-mode/streamer-mode';
@@ -238,6 +239,7 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startStreamerMode, inMainWindow],
   [startSongRequests, inMainWindow],
   [startOnAir, inMainWindow],
+  [startOnAirManager, inMainWindow],
 
   // Account and administrators
   [startAccountPage, inMainWindow],

@@ -20,6 +20,7 @@ import { mixRoutes } from './dj/mix-routes';
 import { translationRoutes } from './language/translation-routes';
 import { lightRoutes } from './lights/light-routes';
 import { ingestRoutes } from './live/ingest-routes';
+import { onAirManagerRoutes } from './live/on-air-manager-routes';
 import { onAirRoutes } from './live/on-air-routes';
 import { songRequestRoutes } from './live/song-request-routes';
 import { albumRoutes } from './music/album-routes';
@@ -67,6 +68,7 @@ export const apiRoutes: readonly Route[] = [
   ...jamRoutes,
   ...onAirRoutes,
   ...ingestRoutes,
+  ...onAirManagerRoutes,
   ...updateRoutes,
   ...forYouRoutes,
   ...albumRoutes,
