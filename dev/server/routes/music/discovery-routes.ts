@@ -17,7 +17,7 @@ import {
 
 const MOST_HITS = 200;
 
-interface Album {
+export interface Album {
   id: string;
   title: string;
   artist: string;
@@ -30,24 +30,24 @@ function songsBy(field: 'album' | 'artist'): [name: string, songs: StreamSong[]]
   return [...groups];
 }
 
-const albums: readonly Album[] = songsBy('album').map(([title, tracks], index) => ({
+export const albums: readonly Album[] = songsBy('album').map(([title, tracks], index) => ({
   id: String(index + 1),
   title,
   artist: tracks[0]?.artist ?? '',
   songs: tracks,
 }));
 
-const artists = songsBy('artist').map(([name, tracks], index) => ({
+export const artists = songsBy('artist').map(([name, tracks], index) => ({
   id: index + 1,
   name,
   song: tracks[0],
   fans: (name.length * 7919) ** 2 % 3_000_000,
 }));
 
-const coverAddress = (origin: string, song: StreamSong | undefined): string =>
+export const coverAddress = (origin: string, song: StreamSong | undefined): string =>
   song ? origin + coverPath(song) : '';
 
-const trackRecord = (origin: string, song: StreamSong) => ({
+export const trackRecord = (origin: string, song: StreamSong) => ({
   id: song.id,
   title: song.title,
   artist: song.artist,

@@ -3,10 +3,10 @@ import { joinFacts, t, tf } from '../../core/text';
 import type { FeedAlbum } from './feed-records';
 
 const SEPARATOR = /,|&|(?<![\p{L}\p{N}])(?:feat|ft)(?![\p{L}\p{N}])\.?/iu;
-/** Between two names; "Malcolm X" is one. */
+/** Between two names; "Doktor X" is one. */
 const TIMES = /\s+x\s+/i;
 
-/** The first of the artists in a text such as "Wanda & Bilderbuch feat. Voodoo Jürgens". */
+/** The first of the artists in a text such as "Wellen & Wolken feat. Mira". */
 export function firstArtist(text: string): string {
   const first = text.split(SEPARATOR).find((piece) => piece.trim());
   return first?.trim().split(TIMES)[0] ?? text;

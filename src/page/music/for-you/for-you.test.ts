@@ -1,13 +1,14 @@
+// @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 import { firstArtist, rel } from './feed-texts';
 
 it.each([
-  ['Wanda & Bilderbuch', 'Wanda'],
+  ['Wellen & Wolken', 'Wellen'],
   ['Feather feat. Anna', 'Feather'],
   ['Trio ft Anna, Ben', 'Trio'],
   ['Apache x Luna', 'Apache'],
-  ['Lil Nas X & Billy', 'Lil Nas X'],
-  ['Malcolm X', 'Malcolm X'],
+  ['Kleine Nora X & Billy', 'Kleine Nora X'],
+  ['Doktor X', 'Doktor X'],
   [' , & ', ' , & '],
   ['Äft', 'Äft'],
 ])('finds the first artist of "%s"', (text, artist) => {
