@@ -34,6 +34,15 @@ function track(account: Account, origin: string, song: StreamSong) {
   return { ...trackRecord(origin, song), ...(own && { in_library: true, library_name: own }) };
 }
 
+/** What the user hasn't heard for long; of songs that only their owner has, nothing but the name is known. */
+function forgotten(account: Account, origin: string): Item[] {
+  return [...account.music.library.keys()].slice(0, 12).map((library_name) => {
+    const { artist, title } = splitArtistTitle(library_name);
+    const song = streamSongs.find((known) => known.artist === artist && known.title === title);
+    return { artist, title, in_library: true, library_name, ...(song && trackRecord(origin, song)) };
+  });
+}
+
 const KINDS = ['album', 'single', 'ep', 'album', 'compile'];
 
 /** Days since the newest albums came out; the next one is still to come. */
@@ -111,6 +120,7 @@ function compute(account: Account, origin: string): Shelf[] {
       items: similarArtists(origin, seeds),
     },
     ...others,
+    { id: 'again', type: 'tracks', title: 'Lange nicht gehört', items: forgotten(account, origin) },
     { id: 'charts', type: 'tracks', title: 'Charts', subtitle: 'Heute in Deutschland', items: songs(24) },
   ];
 }

@@ -5,6 +5,7 @@ import { playList } from '../../player/queue/queue';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { downloadSong } from '../home/download-song';
 import { pressPreviewButton } from '../home/preview-buttons';
+import { dropBrokenPictures } from '../search/hits';
 import { type FeedItem, itemAt } from './feed-items';
 import { openFeedMenu } from './feed-menu';
 import { downloadQueryOf, entryOf, type FeedTrack } from './feed-records';
@@ -32,6 +33,7 @@ export function handleFeedItems(region: HTMLElement): void {
       const item = itemAt(element);
       if (item?.kind === 'track') void act(item, element);
     };
+  dropBrokenPictures(region);
   handleActions(region, {
     'fy-play': onTrack(play),
     'fy-play-own': onTrack(({ track }) => playOwn(track)),

@@ -28,8 +28,8 @@ function row(track: FeedTrack, index: number, rank?: number): Markup {
   return html`<div class="row no-i18n" ${trackMarks(track, index)}>
     ${rank !== undefined && html`<span class="row-number">${rank}</span>`}
     <span class="cover" data-fy-pv="${index}">${picture(cover, noteIcon)}${shelfBars}</span>
-    <span class="row-text"><span class="row-title">${title}</span><span class="row-sub">${joinFacts(artist, album !== title && album)}</span></span>
-    ${in_library && html`<span class="badge">${t('IN BIBLIOTHEK')}</span>`}
+    <span class="row-text"><span class="fy-line"><span class="row-title">${title}</span>${in_library && html`<span class="badge">${t('IN BIBLIOTHEK')}</span>`}</span>
+      <span class="row-sub">${joinFacts(artist, album !== title && album)}</span></span>
     <span class="row-actions">${in_library ? playButton(index) : downloadButton(index)}</span>
   </div>`;
 }

@@ -9,7 +9,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { broadcastIcon, playIcon, radioIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
-import { picture } from '../search/hits';
+import { dropBrokenPictures, picture } from '../search/hits';
 import { showTiles } from './shelves';
 
 const ID = 'homeRecentRadio';
@@ -70,6 +70,7 @@ function play(station: RecentStation | undefined): void {
 }
 
 export function startRecentStations(): void {
+  dropBrokenPictures(byId(ID));
   handleActions(byId(ID), { play: ({ index }) => play(shown[index]) });
   onUserChange(() => {
     writeText(RADIO_RECENT_KEY, null);
