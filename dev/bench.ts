@@ -1,5 +1,6 @@
 /** `npm run bench`: what the program does, in relation to a baseline measured in the same run. */
 import { build } from 'electron-vite';
+import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
@@ -17,6 +18,7 @@ const benchmarks = {
   playback: benchPlayback,
   queue: benchQueuePanel,
   library: benchLibrary,
+  home: benchHome,
   instant: benchInstantPlay,
   search: benchSearch,
   settings: benchSettings,

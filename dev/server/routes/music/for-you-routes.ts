@@ -125,7 +125,8 @@ function compute(account: Account, origin: string): Shelf[] {
   ];
 }
 
-const feeds = keep((_: Account) => ({ shelves: [] as Shelf[], hidden: new Set<string>() }));
+/** What each account is suggested, and what it doesn't want to see again. */
+export const feeds = keep((_: Account) => ({ shelves: [] as Shelf[], hidden: new Set<string>() }));
 
 const hides = (hidden: ReadonlySet<string>, { artist = '', name = '', title = '' }: Item) =>
   [artist, name, `${artist} - ${title}`].some((text) => hidden.has(text.toLowerCase()));
