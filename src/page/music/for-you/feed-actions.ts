@@ -34,6 +34,12 @@ export function handleFeedItems(region: HTMLElement): void {
       if (item?.kind === 'track') void act(item, element);
     };
   dropBrokenPictures(region);
+  // The icon behind a picture would be drawn all the same.
+  region.addEventListener(
+    'load',
+    ({ target }) => target instanceof HTMLImageElement && target.previousElementSibling?.remove(),
+    true,
+  );
   handleActions(region, {
     'fy-play': onTrack(play),
     'fy-play-own': onTrack(({ track }) => playOwn(track)),

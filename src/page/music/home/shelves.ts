@@ -117,24 +117,31 @@ export function showWaiting(id: string): void {
 /** Whether a shelf shows anything that a failed request should leave alone. */
 export const hasTiles = (id: string) => document.querySelector(`#${id} > .tile[data-click]`) !== null;
 
-/** A shelf that shows whole needs no arrows, and at its end one of them rests. */
-function markEnds(row: Element): void {
-  const { scrollLeft, scrollWidth, clientWidth } = row;
-  const rests = [scrollLeft < 1, scrollLeft + clientWidth > scrollWidth - 2];
-  const arrows = row.parentElement?.querySelectorAll<HTMLButtonElement>('[data-click^="leaf"]') ?? [];
-  for (const [index, arrow] of [...arrows].entries()) {
-    arrow.disabled = rests[index] === true;
-    arrow.hidden = !rests.includes(false);
+/**
+ * A shelf that shows whole needs no arrows, and at its end one of them rests. All are measured before the first changes,
+ * which would cost each of the others a layout.
+ */
+function markEnds(rows: readonly Element[]): void {
+  const ends = rows
+    .filter(({ clientWidth }) => clientWidth > 0)
+    .map((row) => {
+      const { scrollLeft, scrollWidth, clientWidth } = row;
+      return { row, rests: [scrollLeft < 1, scrollLeft + clientWidth > scrollWidth - 2] };
+    });
+  for (const { row, rests } of ends) {
+    const arrows = row.parentElement?.querySelectorAll<HTMLButtonElement>('[data-click^="leaf"]') ?? [];
+    for (const [index, arrow] of [...arrows].entries()) {
+      arrow.disabled = rests[index] === true;
+      arrow.hidden = !rests.includes(false);
+    }
   }
 }
 
-const resized = new ResizeObserver((entries) => {
-  for (const { target } of entries) markEnds(target);
-});
+const resized = new ResizeObserver((entries) => markEnds(entries.map(({ target }) => target)));
 
 /** Has a shelf's arrows follow how far it is scrolled. */
 export function watchEnds(row: Element): void {
-  row.addEventListener('scroll', () => markEnds(row), { passive: true });
+  row.addEventListener('scroll', () => markEnds([row]), { passive: true });
   resized.observe(row);
 }
 
