@@ -37,7 +37,7 @@ it('moves no song while a slow server fills the shelves, and plays with the keyb
   await main.locator('#fyShelves .playing', { hasText: song ?? '' }).waitFor();
 
   // A server without the feed has only the older shelves.
-  server.fault('/api/foryou', { missing: true });
+  server.fault('GET /api/foryou/feed', { missing: true });
   await main.reload();
   await main.locator('#fyShelves:empty').waitFor({ state: 'attached' });
   moved = await watchShifts(main);

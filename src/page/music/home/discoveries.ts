@@ -82,12 +82,16 @@ function show(id: Shelf, videos: readonly RecommendedVideo[]): void {
 
 const turns = { homeRecommendations: createTurns(), homeMore: createTurns(), homeNewReleases: createTurns() };
 
+/** The shelves that have been asked for since they were cleared. */
+const asked = new Set<Shelf>();
+
 /** What the shelf shows stays when no answer comes. */
 async function load(id: Shelf, ask: () => ReturnType<typeof API.recommendations>): Promise<void> {
   if (!document.getElementById(id)) return;
   const isCurrent = turns[id]();
-  // It mostly has songs; the others may stay away.
-  if (id === 'homeRecommendations' && !byId(id).hasChildNodes()) showWaiting(id);
+  // It holds its place while nobody knows yet whether it stays away.
+  if (!asked.has(id)) showWaiting(id);
+  asked.add(id);
   const videos = await tracksIn(ask());
   if (!isCurrent() || (!videos && hasTiles(id))) return;
   if (id !== 'homeRecommendations' || videos?.length) show(id, videos ?? []);
@@ -110,6 +114,7 @@ export function showFailure(): void {
 
 /** Clears these shelves, since what they show is another's task or another user's. */
 export function clearDiscoveries(): void {
+  asked.clear();
   for (const id of Object.keys(LISTS) as Shelf[]) {
     turns[id]();
     state[LISTS[id]] = [];
