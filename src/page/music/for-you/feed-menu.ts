@@ -74,24 +74,26 @@ function trackEntries(track: FeedTrack): Entry[][] {
     text: t('Herunterladen (offline)'),
     run: () => downloadSong(downloadQueryOf(track)),
   };
+  const toArtist = {
+    icon: artistIcon,
+    text: tf('Zu {0}', artist),
+    run: () => page.openArtistPage?.(artist),
+  };
+  const hideArtist = {
+    icon: eyeOffIcon,
+    text: tf('{0} nicht mehr vorschlagen', artist),
+    run: () => hide({ artist }),
+    isDangerous: true,
+  };
   return [
-    [
-      ...playEntries(track),
-      ...(canDownload ? [download] : []),
-      { icon: artistIcon, text: tf('Zu {0}', artist), run: () => page.openArtistPage?.(artist) },
-    ],
+    [...playEntries(track), ...(canDownload ? [download] : []), ...(artist ? [toArtist] : [])],
     [
       {
         icon: eyeOffIcon,
         text: t('Diesen Titel nicht mehr vorschlagen'),
         run: () => hide({ track: textOfTrack(track) }),
       },
-      {
-        icon: eyeOffIcon,
-        text: tf('{0} nicht mehr vorschlagen', artist),
-        run: () => hide({ artist }),
-        isDangerous: true,
-      },
+      ...(artist ? [hideArtist] : []),
     ],
   ];
 }

@@ -67,16 +67,17 @@ export async function showFeed(shelves: readonly FeedShelf[]): Promise<void> {
   const former = drawn;
   drawn = new Map();
   skeleton.remove();
-  let last: Element | null = null;
+  let next = host.firstElementChild;
   for (const [index, shelf] of shelves.entries()) {
     const key = drawn.has(shelf.id) ? `${shelf.id} ${index}` : shelf.id;
     const element = former.get(key) ?? createShelf();
     drawn.set(key, element);
     former.delete(key);
     redraw(element.head, headOf(shelf, index === 0));
-    const next: Element | null = last ? last.nextElementSibling : host.firstElementChild;
-    if (next !== element.section) host.insertBefore(element.section, next);
-    last = element.section;
+    // One that is moved would forget how far it was scrolled.
+    if (next === recent()) next = next.nextElementSibling;
+    if (next === element.section) next = next.nextElementSibling;
+    else host.insertBefore(element.section, next);
   }
   for (const { section } of former.values()) section.remove();
   placeRecent([...drawn.values()][1]?.section);
