@@ -23,7 +23,7 @@ interface DrawnShelf {
   head: HTMLElement;
   list: HTMLElement;
 }
-let drawn = new Map<string, DrawnShelf>();
+const drawn = new Map<string, DrawnShelf>();
 
 function createShelf(): DrawnShelf {
   const section = create(
@@ -61,32 +61,35 @@ const nextTask = () => new Promise((resolve) => setTimeout(resolve));
 
 let newest: readonly FeedShelf[] = [];
 
-/** Changes only what differs from what is there. */
+/** Changes only what differs from what is there; a shelf that is moved would forget how far it was scrolled. */
 export async function showFeed(shelves: readonly FeedShelf[]): Promise<void> {
   newest = shelves;
-  const former = drawn;
-  drawn = new Map();
   skeleton.remove();
+  const keys = shelves.map(
+    ({ id }, index) => `${id} ${shelves.slice(0, index).filter((other) => other.id === id).length}`,
+  );
+  for (const [key, { section }] of drawn) {
+    if (keys.includes(key)) continue;
+    section.remove();
+    drawn.delete(key);
+  }
   let next = host.firstElementChild;
-  for (const [index, shelf] of shelves.entries()) {
-    const key = drawn.has(shelf.id) ? `${shelf.id} ${index}` : shelf.id;
-    const element = former.get(key) ?? createShelf();
+  const elements = shelves.map((shelf, index) => {
+    const key = keys[index] ?? '';
+    const element = drawn.get(key) ?? createShelf();
     drawn.set(key, element);
-    former.delete(key);
     redraw(element.head, headOf(shelf, index === 0));
-    // One that is moved would forget how far it was scrolled.
     if (next === recent()) next = next.nextElementSibling;
     if (next === element.section) next = next.nextElementSibling;
     else host.insertBefore(element.section, next);
-  }
-  for (const { section } of former.values()) section.remove();
-  placeRecent([...drawn.values()][1]?.section);
+    return { shelf, ...element };
+  });
+  placeRecent(elements[1]?.section);
 
-  for (const [index, { list }] of [...drawn.values()].entries()) {
+  for (const [index, { shelf, list }] of elements.entries()) {
     if (index >= AT_ONCE) await nextTask();
     if (newest !== shelves) return;
-    const shelf = shelves[index];
-    if (shelf) showFeedItems(list, shelf.content);
+    showFeedItems(list, shelf.content);
   }
 }
 
