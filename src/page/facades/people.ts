@@ -159,6 +159,8 @@ declare module '../core/page' {
     jamState?: { inJam: boolean };
   }
   interface PageOperations {
+    /** Comes with listening along; whatever leads there shows only then. */
+    startListenAlong?(userId: number, name: string): void;
     stopListenAlong?(): void;
     leaveJam?(silent?: boolean): Promise<void>;
     /** Comes with the jam; a failure shows on its view. */

@@ -3,12 +3,13 @@
 import { stripExt } from '../../../../src/shared/track-name';
 import type { Account } from '../../accounts';
 import { friendsOf } from '../../people/friends';
+import { unreadFrom } from '../../people/messages';
 import { personaOf } from '../../people/persona';
 import { presenceOf } from '../../people/presence';
 import { routes } from '../../routing';
 import type { World } from '../../world';
 
-function friendEntry(friend: Account): object {
+function friendEntry(world: World, account: Account, friend: Account): object {
   const { devices, isPlaying, isPrivate, lastSeen, track } = presenceOf(friend);
   return {
     id: friend.id,
@@ -21,7 +22,7 @@ function friendEntry(friend: Account): object {
     devices,
     last_seen: lastSeen > 0 ? Math.floor(lastSeen / 1000) : null,
     can_listen: track !== undefined,
-    unread: 0,
+    unread: unreadFrom(world, account, friend),
   };
 }
 
@@ -42,13 +43,16 @@ const summary = (world: World, account: Account): object => ({
 
 export const friendRoutes = routes({
   'GET /api/friends': ({ world, account }) => ({
-    friends: friendsOf(world, account).map(friendEntry),
+    friends: friendsOf(world, account).map((friend) => friendEntry(world, account, friend)),
     incoming: [],
     outgoing: [],
     invites: [],
     me: summary(world, account),
     code: `KAV-${String(account.id).padStart(4, '0')}`,
-    chat: false,
-    chat_unread: 0,
+    chat: true,
+    chat_unread: friendsOf(world, account).reduce(
+      (sum, friend) => sum + unreadFrom(world, account, friend),
+      0,
+    ),
   }),
 });
