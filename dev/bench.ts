@@ -1,5 +1,6 @@
 /** `npm run bench`: what the program does, in relation to a baseline measured in the same run. */
 import { build } from 'electron-vite';
+import { benchChat } from './bench/chat';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
@@ -20,6 +21,7 @@ const benchmarks = {
   instant: benchInstantPlay,
   search: benchSearch,
   settings: benchSettings,
+  chat: benchChat,
   stems: benchStems,
   tempo: benchTempo,
 };

@@ -27,6 +27,9 @@ export interface ChatConversation {
   last?: Pick<ChatMessage, 'text' | 'at' | 'mine' | 'deleted'> | null;
 }
 
+/** What the message says in a line. Only a song comes without words. */
+export const summaryOf = (last: ChatConversation['last']): string => last?.text || '🎵';
+
 /** The reactions to the message with this id. */
 export interface ChatReactionEntry {
   id: number;

@@ -3,7 +3,7 @@ import './chat.css';
 import './messages.css';
 import { page } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
-import { onSignInChange } from '../../core/session';
+import { authToken, onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
 import { addTab } from '../../frame/views/views';
 import { type Action, handleActions, isSecondClick } from '../../ui/markup/actions';
@@ -126,6 +126,10 @@ const actions: Record<string, Action> = {
   send: () => send(),
   quick: ({ element }) => send(element.dataset['text']),
   older: () => void loadOlder(),
+  retry: () => {
+    const { open } = chat();
+    if (open) void fetchMessages(open, true);
+  },
   profile: openProfile,
   listen: listenAlong,
   emoji: toggleEmojiPicker,
@@ -161,8 +165,14 @@ export function startChat(): void {
   );
   handleActions(view, actions);
   watchWidth(view);
+  // Whoever presses a button while writing goes on writing.
+  view.addEventListener('mousedown', (event) => {
+    const isButton = event.target instanceof Element && event.target.closest('.chat-main button');
+    if (isButton && document.activeElement?.id === 'chatText') event.preventDefault();
+  });
   startList();
   startUnread(setBadge);
+  tab.hidden = !authToken();
   onNearOldest(() => void loadOlder());
   onOutboxChange((friendId) => {
     if (chat().open?.id !== friendId) return;

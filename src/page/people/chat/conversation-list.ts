@@ -8,7 +8,7 @@ import { byId } from '../../ui/markup/elements';
 import { usersIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
-import type { ChatConversation } from './chat-records';
+import { type ChatConversation, summaryOf } from './chat-records';
 import { ask, FETCH_TIME } from './chat-requests';
 import { allFriends, chat, friendOf } from './chat-state';
 import { timeAgo } from './chat-times';
@@ -29,7 +29,7 @@ function subLine({ id, last }: Entry): Markup {
   const { open } = chat();
   if (open?.id === id && open.isTyping) return html`<span class="accent">${t('schreibt …')}</span>`;
   if (!last) return presenceLine(friendOf(id));
-  const text = last.deleted ? t('Nachricht gelöscht') : last.text;
+  const text = last.deleted ? t('Nachricht gelöscht') : summaryOf(last);
   return html`${last.mine && `${t('Du')}: `}<span class="${!last.deleted && 'no-i18n'}">${text}</span>`;
 }
 

@@ -1,8 +1,9 @@
 /** The right side of the chat: the open conversation, or what there is to do without one. */
 import { page } from '../../core/page';
 import { t } from '../../core/text';
+import { waitingNote } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
-import { arrowLeftIcon, chatIcon, headphonesIcon, userIcon, warningIcon } from '../../ui/markup/icons';
+import { arrowLeftIcon, chatIcon, headphonesIcon, userIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { type Conversation, chat, friendOf } from './chat-state';
@@ -22,10 +23,19 @@ const emptyView = (): Markup =>
 
 let thread: Thread | undefined;
 /** What the main side was drawn for. */
-let drawn: { conversation: Conversation; foot: string } | undefined;
+let drawn: { conversation: Conversation; foot: Foot } | undefined;
 
-const footOf = ({ canSend, problem }: Conversation) =>
-  problem || (canSend ? '' : 'Ihr seid keine Freunde mehr – neue Nachrichten gehen nicht.');
+type Foot = 'field' | 'closed' | 'nothing';
+
+const footOf = ({ canSend, problem }: Conversation): Foot =>
+  problem ? 'nothing' : canSend ? 'field' : 'closed';
+
+const footView: Readonly<Record<Foot, () => Markup>> = {
+  field: composerView,
+  closed: () =>
+    html`<p class="chat-closed">${t('Ihr seid keine Freunde mehr – neue Nachrichten gehen nicht.')}</p>`,
+  nothing: () => html``,
+};
 
 export function drawConversation(): void {
   const { open } = chat();
@@ -36,19 +46,17 @@ export function drawConversation(): void {
     return;
   }
   const foot = footOf(open);
-  if (drawn?.conversation !== open) build(main, open);
-  if (drawn?.conversation !== open || drawn.foot !== foot) {
+  const isSame = drawn?.conversation === open;
+  if (!isSame) build(main, open);
+  if (!isSame || drawn?.foot !== foot) {
     closeEmojiPicker();
-    render(
-      byId('chatFoot'),
-      foot ? html`<p class="chat-closed">${open.problem && warningIcon}${t(foot)}</p>` : composerView(),
-    );
-    if (!foot && !isNarrow()) byId('chatText').focus({ preventScroll: true });
+    render(byId('chatFoot'), footView[foot]());
+    if (foot === 'field' && !isNarrow()) byId('chatText').focus({ preventScroll: true });
   }
   drawn = { conversation: open, foot };
   drawHeader();
   drawMessages();
-  if (!foot) drawComposer();
+  drawComposer();
 }
 
 function clear(main: HTMLElement): void {
@@ -102,7 +110,7 @@ const greeting = (conversation: Conversation): Markup =>
   html`<div class="chat-greeting">${faceOf(conversation, 84)}<h3 class="no-i18n">${conversation.name}</h3>
     <p>${t('Noch keine Nachrichten.')}<br />${t('Sag Hallo!')}</p>
     ${
-      footOf(conversation) === '' &&
+      footOf(conversation) === 'field' &&
       html`<div class="line wrap">
         <button type="button" class="chip" data-click="quick" data-text="👋">👋 ${t('Hallo!')}</button>
         <button type="button" class="chip" data-click="quick" data-text="🎧 ${t('Was hörst du gerade?')}">🎧 ${t('Was hörst du gerade?')}</button>
@@ -131,7 +139,8 @@ export function drawMessages(fresh = NOTHING_FRESH, toEnd = false): void {
   const shown = [...open.messages, ...waiting];
   // The area is laid out from its end, so that is where it stands at 0.
   const scroll = byId('chatScroll');
-  const follows = toEnd || scroll.scrollTop > -NEAR_END;
+  const { scrollTop } = scroll;
+  const follows = scrollTop < 0 && (toEnd || scrollTop > -NEAR_END);
   thread?.show(shown, open.reactions, faceOf(open, 30, true), fresh);
   redraw(
     byId('chatOlder'),
@@ -139,7 +148,7 @@ export function drawMessages(fresh = NOTHING_FRESH, toEnd = false): void {
   );
   redraw(
     byId('chatTail'),
-    html`${shown.length === 0 && (open.isLoaded ? greeting(open) : !open.problem && html`<div class="empty"><i class="spinner"></i></div>`)}
+    html`${shown.length === 0 && (open.isLoaded ? greeting(open) : waitingNote(open.problem ? t(open.problem) : undefined))}
       ${receipt(open, waiting.length > 0)}
       ${open.isTyping && html`<div class="chat-typing"><i></i><i></i><i></i></div>`}`,
   );

@@ -4,8 +4,9 @@ import { route } from '../../core/request';
 import { authToken } from '../../core/session';
 import { t } from '../../core/text';
 import { openView } from '../../frame/views/views';
+import { withList } from '../../server/replies';
 import { byId } from '../../ui/markup/elements';
-import type { ChatPollReply, ChatReactionEntry } from './chat-records';
+import type { ChatMessage, ChatPollReply, ChatReactionEntry } from './chat-records';
 import { ask, FETCH_TIME } from './chat-requests';
 import { type Conversation, chat, conversationWith } from './chat-state';
 import { drawList } from './conversation-list';
@@ -45,12 +46,12 @@ function takeMessages(
   const oldest = messages[0]?.id ?? 0;
   // More has been written than one answer holds: what lies between is asked for as older messages.
   const hasGap = isFull && older && oldest > fetchedUpTo;
-  const kept = hasGap ? held.filter(({ id }) => id > fetchedUpTo) : held;
+  const kept = hasGap ? held.filter(({ id }) => id > oldest) : held;
   if (isFull && (hasGap || !conversation.isLoaded)) conversation.hasOlder = older;
-  const known = new Set(kept.map(({ id }) => id));
   conversation.messages = markDeleted(mergeMessages(kept, messages), deleted);
-  conversation.fetchedUpTo = Math.max(fetchedUpTo, ...messages.map(({ id }) => id));
-  return new Set(messages.flatMap(({ id }) => (known.has(id) ? [] : id)));
+  conversation.fetchedUpTo = Math.max(fetchedUpTo, messages.at(-1)?.id ?? 0);
+  const isHeld = ({ id }: ChatMessage) => kept.some((message) => message.id === id);
+  return new Set(messages.filter((message) => !isHeld(message)).map(({ id }) => id));
 }
 
 /** Asks for what is new, or for the newest messages as they are now. */
@@ -58,7 +59,7 @@ export async function fetchMessages(conversation: Conversation, wantsAll = false
   const { id, fetchedUpTo, reactions } = conversation;
   const isFull = wantsAll || fetchedUpTo === 0;
   const path = route`/api/chat/${id}` + (isFull ? '' : `?after=${fetchedUpTo}`);
-  const reply = await ask<ChatPollReply>(path, { timeLimit: FETCH_TIME });
+  const reply = await withList(ask<ChatPollReply>(path, { timeLimit: FETCH_TIME }), 'messages');
   if (!reply.ok) {
     if (conversation.isLoaded || !isFull) return;
     conversation.problem = reply.error || 'Server nicht erreichbar';
@@ -72,9 +73,16 @@ export async function fetchMessages(conversation: Conversation, wantsAll = false
   const { friend, read_upto = 0, typing = false, can_send = true } = reply;
   Object.assign(conversation, {
     ...(friend && { name: friend.name, avatar: friend.avatar }),
-    ...{ readUpTo: read_upto, isTyping: typing, canSend: can_send, isLoaded: true, problem: '' },
+    ...{
+      readUpTo: Math.max(conversation.readUpTo, read_upto),
+      isTyping: typing,
+      canSend: can_send,
+      isLoaded: true,
+      problem: '',
+    },
   });
-  if (chat().open === conversation) showFetched(conversation, before, isFull ? new Set() : fresh);
+  if (chat().open === conversation)
+    showFetched(conversation, before, wantsAll || !before.isLoaded ? new Set() : fresh);
 }
 
 function showFetched(conversation: Conversation, before: Conversation, fresh: ReadonlySet<number>): void {
@@ -104,11 +112,11 @@ export async function loadOlder(): Promise<void> {
   if (!open || !first || loadingOlder.has(open)) return;
   loadingOlder.add(open);
   const path = `${route`/api/chat/${open.id}`}?before=${first}`;
-  const { ok, messages = [], older = false } = await ask<ChatPollReply>(path, { timeLimit: FETCH_TIME });
+  const reply = await withList(ask<ChatPollReply>(path, { timeLimit: FETCH_TIME }), 'messages');
   loadingOlder.delete(open);
-  if (!ok) return;
-  open.messages = mergeMessages(open.messages, messages);
-  open.hasOlder = older;
+  if (!reply.ok) return;
+  open.messages = mergeMessages(open.messages, reply.messages);
+  open.hasOlder = reply.older === true;
   if (chat().open !== open) return;
   drawMessages();
   watchOn();
@@ -122,6 +130,14 @@ export function showChat(): void {
   openView('chats');
 }
 
+/** A conversation opens at its end. Thousands of older messages would only hold that up. */
+function forgetOldest(conversation: Conversation | undefined): void {
+  if (!conversation || conversation.messages.length <= SHOWN_AT_FIRST) return;
+  conversation.messages = conversation.messages.slice(-SHOWN_AT_FIRST);
+  conversation.hasOlder = true;
+}
+const SHOWN_AT_FIRST = 100;
+
 /** Without an id it shows the list alone. */
 export function openConversation(id: number | null, person?: Parameters<typeof conversationWith>[1]): void {
   if (!authToken()) {
@@ -130,6 +146,7 @@ export function openConversation(id: number | null, person?: Parameters<typeof c
   }
   hideNotice();
   const conversation = id === null ? undefined : conversationWith(id, person);
+  if (conversation !== chat().open) forgetOldest(conversation);
   chat().open = conversation;
   if (!isChatOpen()) {
     // That fetches too.

@@ -8,7 +8,11 @@ export function mergeMessages(
   held: readonly ChatMessage[],
   incoming: readonly ChatMessage[],
 ): readonly ChatMessage[] {
-  if (incoming.length === 0) return held;
+  const [first, last] = [incoming[0], incoming.at(-1)];
+  if (!first || !last) return held;
+  const [oldest, newest] = [held[0], held.at(-1)];
+  if (!oldest || !newest || first.id > newest.id) return [...held, ...incoming];
+  if (last.id < oldest.id) return [...incoming, ...held];
   const byId = new Map(held.map((message) => [message.id, message]));
   for (const message of incoming) {
     const former = byId.get(message.id);

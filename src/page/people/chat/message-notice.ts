@@ -3,7 +3,7 @@ import { haptic } from '../../core/haptic';
 import { isSeen } from '../../core/seen';
 import { t } from '../../core/text';
 import { create, html, render } from '../../ui/markup/markup';
-import type { ChatConversation } from './chat-records';
+import { type ChatConversation, summaryOf } from './chat-records';
 import { faceOf } from './faces';
 import { playTone } from './tone';
 
@@ -27,7 +27,7 @@ function showCard(conversation: ChatConversation, open: () => void): void {
   render(
     card,
     html`${faceOf(conversation, 42)}
-      <span class="row-text"><b class="row-title">💬 <span class="no-i18n">${name}</span></b><span class="row-sub no-i18n">${last?.text}</span></span>
+      <span class="row-text"><b class="row-title">💬 <span class="no-i18n">${name}</span></b><span class="row-sub no-i18n">${summaryOf(last)}</span></span>
       <button type="button" class="btn small">${t('Antworten')}</button>`,
   );
   card.onclick = () => {
@@ -41,7 +41,7 @@ function showCard(conversation: ChatConversation, open: () => void): void {
 
 function tellSystem({ id, name, last }: ChatConversation, open: () => void): void {
   if (!('Notification' in window) || Notification.permission !== 'granted') return;
-  const notice = new Notification(name, { body: last?.text ?? '', tag: `kavoron-chat-${id}`, silent: true });
+  const notice = new Notification(name, { body: summaryOf(last), tag: `kavoron-chat-${id}`, silent: true });
   notice.onclick = () => {
     window.focus();
     open();

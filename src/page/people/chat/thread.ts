@@ -7,7 +7,7 @@ import type { ChatMessage, ChatReactionEntry } from './chat-records';
 import { dayName, startOfDay } from './chat-times';
 import { type MessagePlace, messageView } from './message-view';
 
-const ROWS_IN_PART = 50;
+const ROWS_IN_PART = 30;
 /** A longer silence, in seconds, ends a group. */
 const LONGEST_PAUSE = 300;
 
@@ -19,21 +19,30 @@ interface Row extends MessagePlace {
   face: string;
 }
 
-/** Where each message stands among the others. */
-export function placesOf(messages: readonly ChatMessage[]): MessagePlace[] {
-  let [dayBegins, dayEnds] = [0, 0];
-  const places = messages.map(({ at, mine }, index) => {
-    const before = messages[index - 1];
-    const isNewDay = at < dayBegins || at >= dayEnds;
-    if (isNewDay) [dayBegins, dayEnds] = [startOfDay(at), startOfDay(at, 1)];
-    const opens = isNewDay || before?.mine !== mine || at - before.at > LONGEST_PAUSE;
-    return { day: isNewDay ? dayName(at) : '', opens, closes: true };
-  });
-  for (const [index, { opens }] of places.entries()) {
-    const before = places[index - 1];
-    if (before) before.closes = opens;
-  }
-  return places;
+const isSameDay = (one: ChatMessage, other: ChatMessage) => startOfDay(one.at) === startOfDay(other.at);
+
+/** Whether a message goes on with what its writer said just before. */
+const goesOn = (message: ChatMessage, before: ChatMessage | undefined) =>
+  before?.mine === message.mine && message.at - before.at <= LONGEST_PAUSE && isSameDay(message, before);
+
+export function placeOf(messages: readonly ChatMessage[], index: number): MessagePlace {
+  const [before, message, after] = [messages[index - 1], messages[index], messages[index + 1]];
+  if (!message) return { day: '', opens: true, closes: true };
+  return {
+    day: before && isSameDay(message, before) ? '' : dayName(message.at),
+    opens: !goesOn(message, before),
+    closes: !after || !goesOn(after, message),
+  };
+}
+
+/** The range that holds every difference between two lists. */
+function changedRange(former: readonly ChatMessage[], messages: readonly ChatMessage[]): [number, number] {
+  const shared = Math.min(former.length, messages.length);
+  let start = 0;
+  while (start < shared && former[start] === messages[start]) start++;
+  let behind = 0;
+  while (behind < shared - start && former.at(-1 - behind) === messages.at(-1 - behind)) behind++;
+  return [start, messages.length - behind];
 }
 
 export interface Thread {
@@ -73,30 +82,38 @@ export function createThread(container: HTMLElement): Thread {
     }
   }
 
+  let shown: readonly ChatMessage[] = [];
+  /** What all rows depend on, besides their messages. */
+  let look: readonly unknown[] = [];
+
   return {
     show(messages, reactions, face, fresh) {
-      dropOthers(messages);
-      const places = placesOf(messages);
-      let before: HTMLElement | undefined;
-      for (const [index, message] of messages.entries()) {
-        const { day = '', opens = true, closes = true } = places[index] ?? {};
+      const newLook = [reactions, face.text, startOfDay(Date.now() / 1000)];
+      const isSameLook = newLook.every((part, index) => part === look[index]);
+      const [start, end] = isSameLook ? changedRange(shown, messages) : [0, messages.length];
+      [shown, look] = [messages, newLook];
+      // Their neighbours may open or close a group now.
+      for (let index = Math.max(0, start - 1); index < Math.min(end + 1, messages.length); index++) {
+        const message = messages[index];
+        if (message) draw(message, index);
+      }
+      if (rows.size > messages.length) dropOthers(messages);
+
+      function draw(message: ChatMessage, index: number): void {
         const row = rows.get(message.id);
-        const given = reactions.get(message.id);
-        const isSame =
-          row?.message === message &&
-          row.face === face.text &&
-          row.reactions === given &&
-          row.day === day &&
-          row.opens === opens &&
-          row.closes === closes;
-        if (!isSame) {
-          const element = create(messageView(message, { day, opens, closes }, given, face));
-          if (row) row.element.replaceWith(element);
-          else place(element, before);
-          if (fresh.has(message.id)) element.classList.add('fresh');
-          rows.set(message.id, { element, message, reactions: given, face: face.text, day, opens, closes });
-        }
-        before = rows.get(message.id)?.element;
+        const next = {
+          message,
+          reactions: reactions.get(message.id),
+          face: face.text,
+          ...placeOf(messages, index),
+        };
+        if (row && (Object.keys(next) as (keyof typeof next)[]).every((key) => row[key] === next[key]))
+          return;
+        const element = create(messageView(message, next, next.reactions, face));
+        if (row) row.element.replaceWith(element);
+        else place(element, rows.get(messages[index - 1]?.id ?? 0)?.element);
+        if (fresh.has(message.id)) element.classList.add('fresh');
+        rows.set(message.id, { element, ...next });
       }
     },
   };
