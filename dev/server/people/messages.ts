@@ -8,6 +8,7 @@ import type {
 } from '../../../src/page/people/chat/chat-records';
 import type { Account } from '../accounts';
 import { keep, type World } from '../world';
+import { friendsOf } from './friends';
 
 export interface Message {
   id: number;
@@ -95,6 +96,17 @@ const beginnings: readonly {
   },
 ];
 
+/** What the friends of the account with the wild names write. */
+const HOSTILE = [
+  '<img src=x onerror=alert(1)>',
+  'שלום עולם (123) abc',
+  'W'.repeat(900),
+  '\u202eumgedreht',
+  'https://example.org/"onclick="alert(1)',
+  '{0} %s\n\n\nneue Zeile',
+  '👩‍👩‍👧‍👦',
+];
+
 const dialogues = keep((world: World) => {
   const kept = new Map<string, Dialogue>();
   for (const { between, unread, lines } of beginnings) {
@@ -106,6 +118,13 @@ const dialogues = keep((world: World) => {
     }
     dialogue.readUpTo.set(one, lines.length - unread).set(other, lines.length);
     kept.set(keyOf(one, other), dialogue);
+  }
+  const wild = world.account('wild');
+  for (const friend of wild ? friendsOf(world, wild) : []) {
+    const dialogue = new Dialogue();
+    for (const text of HOSTILE) dialogue.add(friend, text);
+    dialogue.add(friend, '', { title: '<b>Lied</b> ohne Ende '.repeat(12), artist: '"\'><i>' });
+    if (wild) kept.set(keyOf(wild, friend), dialogue);
   }
   return kept;
 });

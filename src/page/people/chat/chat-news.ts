@@ -19,7 +19,10 @@ export async function takeFriends({
   const { total: former, byFriend } = last;
   last.total = chat_unread;
   last.byFriend = new Map(friends.map(({ id, unread }) => [id, unread]));
-  showUnread(chat_unread);
+  // What comes in before the user's eyes is as good as read.
+  const { open } = chat();
+  const isReading = open && isChatOpen() && isSeen();
+  showUnread(chat_unread - (isReading ? (last.byFriend.get(open.id) ?? 0) : 0));
 
   const hasChanged = former !== undefined && chat_unread !== former;
   if (isChatOpen()) {

@@ -172,8 +172,7 @@ it('tells of new messages only, and of none that the user is reading', async () 
     { id: 4, name: 'Emil', avatar: null, unread: 120, last: { text: 'Neu', at: 2, mine: false } },
   ];
   const tab = () => document.querySelector('[data-view="chats"] .badge')?.textContent;
-  const { openView } = await import('../../frame/views/views');
-  openView('download');
+  byId('view-chats').classList.remove('active');
   await tellFriends({ 3: 1 });
   expect([notice(), tab(), document.title]).toEqual([undefined, '1', expect.stringMatching(/^\(1\)/)]);
   await tellFriends({ 3: 1, 4: 120 });

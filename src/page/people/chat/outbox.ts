@@ -6,6 +6,7 @@ import { page } from '../../core/page';
 import { mayWorkLater, type Reply, route } from '../../core/request';
 import { perUser } from '../../core/session';
 import { t } from '../../core/text';
+import { sameUser } from '../../core/turns';
 import { changesOf, LONG_CHANGE_TIME } from '../../server/changes';
 import type { ChatMessage, SharedSong } from './chat-records';
 import { ask, FETCH_TIME } from './chat-requests';
@@ -48,13 +49,17 @@ async function askForCopy(outgoing: Outgoing): Promise<Reply<{ message: ChatMess
 
 async function send(outgoing: Outgoing): Promise<Reply<{ message: ChatMessage }>> {
   const { friend, text, track } = outgoing;
+  const isTheirs = sameUser();
   const copy = unsent.delete(outgoing) ? undefined : await askForCopy(outgoing);
+  // It would go out in the name of who has signed in meanwhile.
+  if (!isTheirs()) return { ok: false, unanswered: true };
   const reply =
     copy ??
     (await ask<{ message: ChatMessage }>(route`/api/chat/${friend}`, {
       json: { text, ...(track && { track }) },
       timeLimit: LONG_CHANGE_TIME,
     }));
+  if (!isTheirs()) return reply;
   const { ok, message, error } = reply;
   if (ok && message) {
     confirmed().set(friend, message.id);

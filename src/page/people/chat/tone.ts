@@ -6,7 +6,7 @@ import { readText } from '../../core/storage';
 
 /** "0" silences it. */
 const SOUND_KEY = 'kavoron_chat_sound';
-const RATE = 44_100;
+const RATE = 22_050;
 const SECONDS = 0.35;
 const LOUDEST_AT = 0.02;
 const SILENCE = 0.0001;
@@ -23,17 +23,15 @@ const loudnessAt = (time: number) =>
     ? SILENCE * (LOUD / SILENCE) ** (time / LOUDEST_AT)
     : LOUD * (SILENCE / LOUD) ** ((time - LOUDEST_AT) / (SECONDS - LOUDEST_AT));
 
-const waveAt = (time: number) =>
-  NOTES.reduce(
-    (sum, [pitch, start]) => sum + (time < start ? 0 : Math.sin(2 * Math.PI * pitch * (time - start))),
-    0,
-  );
-
 function makeFile(): Blob {
-  const samples = Int16Array.from(
-    { length: RATE * SECONDS },
-    (_, index) => 0x7fff * loudnessAt(index / RATE) * waveAt(index / RATE),
-  );
+  const samples = new Int16Array(RATE * SECONDS);
+  for (const [pitch, start] of NOTES) {
+    for (let index = Math.ceil(start * RATE); index < samples.length; index++) {
+      const time = index / RATE;
+      const wave = Math.sin(2 * Math.PI * pitch * (time - start));
+      samples[index] = (samples[index] ?? 0) + 0x7fff * loudnessAt(time) * wave;
+    }
+  }
   const [mono, bytesEach] = [1, 2];
   const head = new DataView(new ArrayBuffer(44));
   function write(place: number, text: string): void {
