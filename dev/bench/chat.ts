@@ -17,7 +17,7 @@ const FEW = 50;
 /** Milliseconds that a task of the page may take. */
 const LONGEST_TASK = 50;
 const IDLE_SECONDS = 15;
-/** The share of a processor's core that waiting for news may take. */
+/** The share of a core's time that waiting for news may take. */
 const IDLE_SHARE = 0.01;
 
 export async function benchChat(): Promise<BenchRow[]> {
@@ -122,18 +122,11 @@ async function readAll(page: Page, write: () => void): Promise<void> {
   }, MANY);
 }
 
-/** Of a core's time, what the page's process takes while nobody does anything. */
+/** Of the time, how much the page works while nobody does anything. */
 async function idleShare(page: Page): Promise<number> {
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable');
-  const work = async () => {
-    const { metrics } = await session.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'ProcessTime')?.value ?? Number.NaN;
-  };
-  await page.waitForTimeout(2000);
-  const before = await work();
-  await page.waitForTimeout(IDLE_SECONDS * 1000);
-  const share = ((await work()) - before) / IDLE_SECONDS;
-  await session.detach();
-  return share;
+  const tasks = await tasksFrom(page, 'wheel', async () => {
+    await page.evaluate(() => document.body.dispatchEvent(new Event('wheel')));
+    await page.waitForTimeout(IDLE_SECONDS * 1000);
+  });
+  return tasks.reduce((sum, task) => sum + task, 0) / 1000 / IDLE_SECONDS;
 }

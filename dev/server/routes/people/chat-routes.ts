@@ -17,7 +17,7 @@ import { type Fields, Refusal, routes } from '../../routing';
 import type { World } from '../../world';
 
 /** As many messages go out at once. */
-const PAGE = 100;
+const PAGE = 50;
 const LONGEST_TEXT = 1000;
 /** Somebody counts as typing for this long after the last word of it. */
 const TYPING_MS = 5000;

@@ -141,6 +141,7 @@ export function drawMessages(fresh = NOTHING_FRESH, toEnd = false): void {
   const scroll = byId('chatScroll');
   const { scrollTop } = scroll;
   const follows = scrollTop < 0 && (toEnd || scrollTop > -NEAR_END);
+  scroll.classList.toggle('blank', shown.length === 0);
   thread?.show(shown, open.reactions, faceOf(open, 30, true), fresh);
   redraw(
     byId('chatOlder'),

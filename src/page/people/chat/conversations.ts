@@ -136,7 +136,7 @@ function forgetOldest(conversation: Conversation | undefined): void {
   conversation.messages = conversation.messages.slice(-SHOWN_AT_FIRST);
   conversation.hasOlder = true;
 }
-const SHOWN_AT_FIRST = 100;
+const SHOWN_AT_FIRST = 50;
 
 /** Without an id it shows the list alone. */
 export function openConversation(id: number | null, person?: Parameters<typeof conversationWith>[1]): void {
