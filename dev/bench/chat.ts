@@ -29,6 +29,10 @@ export async function benchChat(): Promise<BenchRow[]> {
     await bringHelper(page);
     const quiet = await idleShare(page);
     await page.locator('.tab-btn[data-view="chats"]').click();
+    await open(page, write(server, FEW).id);
+    // A caret that blinks has its price in any field.
+    await page.evaluate(() => document.getElementById('chatText')?.blur());
+    const polling = await idleShare(page);
 
     const times = { many: [] as number[], few: [] as number[] };
     let chat = write(server, MANY);
@@ -37,9 +41,6 @@ export async function benchChat(): Promise<BenchRow[]> {
       chat = write(server, MANY);
       times.many.push(await open(page, chat.id));
     }
-    // A caret that blinks has its price in any field.
-    await page.evaluate(() => document.getElementById('chatText')?.blur());
-    const polling = await idleShare(page);
     await loadAll(page);
     const tasks = await tasksFrom(page, 'wheel', () => readAll(page, chat.write));
     return [
@@ -124,6 +125,8 @@ async function readAll(page: Page, write: () => void): Promise<void> {
 
 /** Of the time, how much the page works while nobody does anything. */
 async function idleShare(page: Page): Promise<number> {
+  // What came before has to settle.
+  await page.waitForTimeout(3000);
   const tasks = await tasksFrom(page, 'wheel', async () => {
     await page.evaluate(() => document.body.dispatchEvent(new Event('wheel')));
     await page.waitForTimeout(IDLE_SECONDS * 1000);

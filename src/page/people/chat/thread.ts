@@ -7,7 +7,7 @@ import type { ChatMessage, ChatReactionEntry } from './chat-records';
 import { dayName, startOfDay } from './chat-times';
 import { type MessagePlace, messageView } from './message-view';
 
-const ROWS_IN_PART = 30;
+const ROWS_IN_PART = 20;
 /** A longer silence, in seconds, ends a group. */
 const LONGEST_PAUSE = 300;
 
