@@ -29,7 +29,8 @@ it('carries messages, reactions and songs between two programs, through a connec
   await write(lena, 'Eins');
   await jonas.getByText('Eins', { exact: true }).waitFor();
   await lena.getByText('✓✓ Gelesen').waitFor();
-  await lena.locator('#chatText').pressSequentially('Zw');
+  // Reports go out every three seconds.
+  await lena.locator('#chatText').pressSequentially('Das hier dauert', { delay: 300 });
   await jonas.locator('.chat-typing').waitFor();
 
   // The server takes the second message, but its answer is lost; the third one waits for its turn.
