@@ -1,6 +1,7 @@
 /** `npm run bench`: what the program does, in relation to a baseline measured in the same run. */
 import { build } from 'electron-vite';
 import { benchBroadcast } from './bench/broadcast';
+import { benchChat } from './bench/chat';
 import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
@@ -24,6 +25,7 @@ const benchmarks = {
   instant: benchInstantPlay,
   search: benchSearch,
   settings: benchSettings,
+  chat: benchChat,
   stems: benchStems,
   tempo: benchTempo,
   polls: benchPolls,
