@@ -27,7 +27,7 @@ it('carries messages, reactions and songs between two programs, through a connec
   const before = (await texts(lena)).length;
 
   await write(lena, 'Eins');
-  await jonas.getByText('Eins', { exact: true }).waitFor();
+  await jonas.locator('.chat-message').getByText('Eins', { exact: true }).waitFor();
   await lena.getByText('✓✓ Gelesen').waitFor();
   // Reports go out every three seconds.
   await lena.locator('#chatText').pressSequentially('Das hier dauert', { delay: 300 });
@@ -37,7 +37,7 @@ it('carries messages, reactions and songs between two programs, through a connec
   const lift = server.fault('POST /api/chat/:id', { cut: true });
   await write(lena, 'Zwei');
   await write(lena, 'Drei <b>&amp;</b>');
-  await jonas.getByText('Zwei', { exact: true }).waitFor();
+  await jonas.locator('.chat-message').getByText('Zwei', { exact: true }).waitFor();
   await write(jonas, 'Dazwischen').catch(() => {});
   lift();
   await lena.locator('#chatText').fill('Noch nicht fertig');
