@@ -58,6 +58,7 @@ import { startOnAir } from './live/on-air/on-air';
 import { startSongRequests } from './live/song-requests/song-requests';
 import { startStreamStudio } from './live/stream-studio/stream-studio';
 import { startStreamerMode } from './live/streamer-mode/streamer-mode';
+import { startWatching } from './live/watching/watching';
 import { startAlbums } from './music/albums/albums';
 import { startArtists } from './music/artists/artists';
 import { startDownloads } from './music/downloads/downloads';
@@ -238,6 +239,7 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startStreamerMode, inMainWindow],
   [startSongRequests, inMainWindow],
   [startOnAir, inMainWindow],
+  [startWatching, inMainWindow],
 
   // Account and administrators
   [startAccountPage, inMainWindow],

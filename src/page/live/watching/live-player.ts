@@ -1,0 +1,314 @@
+/** Plays a DJ's broadcast: late by some seconds, but with the song that belongs to its picture, and with its chat. */
+import './live-player.css';
+import { page, state } from '../../core/page';
+import { startPoll } from '../../core/poll';
+import { type Reply, route } from '../../core/request';
+import { readText, writeText } from '../../core/storage';
+import { t } from '../../core/text';
+import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
+import { setPressed } from '../../ui/controls/pressed';
+import { chatIcon, volumeOffIcon } from '../../ui/markup/icons';
+import { html, type Markup } from '../../ui/markup/markup';
+import { redraw, redrawText } from '../../ui/markup/redraw';
+import { isOwnId } from '../on-air/directory';
+import { follow } from '../on-air/follow';
+import { makeChat } from '../on-air/live-chat';
+import { isNarrowPage } from '../on-air/mini-place';
+import {
+  avatarMarkup,
+  backIcon,
+  eyeIcon,
+  fullscreenIcon,
+  paintRange,
+  songLine,
+  volumeIcon,
+} from '../on-air/on-air-parts';
+import { absoluteAddress, askOnAir, songArtAddress } from '../on-air/on-air-request';
+import { isBroadcasting } from '../on-air/own-broadcast';
+import { viewerId } from '../on-air/viewer-id';
+import { createFace, type FaceDj, faceMarkup } from './live-face';
+import { startRing } from './live-ring';
+import { openSound } from './live-sound';
+import {
+  audioOnlyButton,
+  failed,
+  openPlayer,
+  type PlayerFrame,
+  pressToPlay,
+  shrinkButton,
+  startVideo,
+  toggleFullscreen,
+  waitingFor,
+} from './player-frame';
+import { entryAt, type SongLogEntry } from './song-log';
+import { playStream, type Stream } from './stream';
+
+interface WatchReply {
+  live: boolean;
+  /** False in a broadcast's first moments. */
+  ready: boolean;
+  hls: string;
+  /** Unix seconds. */
+  server_now: number;
+  dj: FaceDj & { following?: boolean };
+  title?: string;
+  viewers?: number;
+  log?: SongLogEntry[];
+}
+
+const POLL_PACE = 4000;
+const SYNC_PACE = 250;
+/** How late the picture probably is where the stream doesn't say. */
+const USUAL_DELAY = 7000;
+const BARS_STAY = 3000;
+const CHAT_KEY = 'kavoron_onair_chat';
+const CONNECTING = 'Verbinde mit dem Live-Stream …';
+const ENDED = 'Der Live-Stream ist beendet.';
+
+const LIVE_SETTINGS = {
+  liveSyncDurationCount: 3,
+  liveMaxLatencyDurationCount: 8,
+  maxLiveSyncPlaybackRate: 1.15,
+  backBufferLength: 20,
+};
+
+const muteButton = () =>
+  html`<button type="button" class="icon-btn" data-click="mute" title="${t('Ton')}"></button>`;
+
+const partsMarkup = () => html`<header class="oa-bar oa-top">
+    <button type="button" class="icon-btn" data-click="close" title="${t('Zurück')}">${backIcon}</button>
+    <span class="oa-who"></span>
+    <span class="row-text no-i18n"><b class="row-title"><bdi></bdi> <span class="oa-tag">Live</span></b><span class="row-sub"></span></span>
+    <span class="oa-count" title="${t('Zuschauer')}">${eyeIcon}<b class="no-i18n">0</b></span>
+    ${audioOnlyButton()}${shrinkButton()}
+    <button type="button" class="btn small" data-click="follow" hidden></button>
+  </header>
+  <aside></aside>
+  <footer class="oa-bar oa-bottom">
+    <button type="button" class="btn small secondary oa-chat-switch" data-click="chat">${chatIcon}${t('Chat')}</button>
+    <span class="oa-volume">
+      ${muteButton()}
+      <input type="range" class="range" min="0" max="1" step="0.01" aria-label="${t('Lautstärke')}" data-input="volume" />
+      <span class="oa-percent no-i18n"></span>
+    </span>
+    <button type="button" class="icon-btn" data-click="fullscreen" title="${t('Vollbild')}">${fullscreenIcon}</button>
+  </footer>`;
+
+const goodbye = (): Markup => html`<span class="oa-wave">👋</span><p><b>${t(ENDED)}</b></p>
+  <p>${t('Danke fürs Zuschauen!')}</p>
+  <button type="button" class="btn" data-click="close">${t('Zurück')}</button>`;
+
+let open: { djId: number; frame: PlayerFrame; hasEnded: boolean } | undefined;
+
+export const watchedDj = (): number | undefined => open?.djId;
+
+export const closeBroadcast = (): void => open?.frame.close();
+
+export function watchBroadcast(djId: number): void {
+  if (isBroadcasting() && isOwnId(djId)) {
+    page.showToast(t('Das bist du – deine Vorschau siehst du im On Air Manager'));
+    return;
+  }
+  if (open?.djId === djId && !open.hasEnded) open.frame.expand();
+  else watch(djId);
+}
+
+function watch(djId: number): void {
+  const frame = openPlayer({
+    ...{ kind: 'oa-live', label: 'Live-Stream', expandTip: 'Groß' },
+    ...{ stage: faceMarkup(), parts: partsMarkup(), miniButton: muteButton() },
+    onMode: () => sync(),
+    actions: {
+      mute: () => changeVolume(sound.toggleMute),
+      volume: ({ element }) =>
+        changeVolume(() => sound.setVolume((element as HTMLInputElement).valueAsNumber)),
+      chat: () => showChat(!element.classList.contains('chat')),
+      follow: ({ element: button }) => void toggleFollow(button),
+      fullscreen: () => toggleFullscreen(isNarrowPage() && showsVideo() ? video : undefined),
+      retry() {
+        frame.say(waitingFor(CONNECTING));
+        stream?.retry();
+      },
+    },
+  });
+  const { element, video, closed } = frame;
+  const mine = { djId, frame, hasEnded: false };
+  open = mine;
+  const part = <E extends Element = HTMLElement>(selector: string) => element.querySelector(selector) as E;
+  const slider = part<HTMLInputElement>('[data-input="volume"]');
+
+  let data: Partial<WatchReply> | undefined;
+  let stream: Stream | undefined;
+  let isAttached = false;
+  /** The server's clock before ours, in milliseconds. */
+  let skew = 0;
+  let entry: SongLogEntry | undefined;
+
+  const source: PlaybackSource = {
+    kind: 'onAir',
+    end(starter) {
+      if (mine.hasEnded) return video.pause();
+      frame.close();
+      if (starter) page.showToast(t('Live-Stream geschlossen – du hörst jetzt deine Musik'));
+    },
+  };
+  closed.addEventListener('abort', () => {
+    open = undefined;
+    sourceEnded(source);
+  });
+  startSource(source);
+
+  const sound = openSound(video, closed);
+  const drawFace = createFace(part('.oa-scene'));
+  const chat = makeChat(part('aside'));
+  closed.addEventListener('abort', chat.stop);
+  const showsVideo = () => element.classList.contains('vid');
+
+  function changeVolume(change?: () => void): void {
+    change?.();
+    slider.valueAsNumber = sound.volume();
+    paintRange(slider);
+    redrawText(part('.oa-percent'), `${Math.round(sound.volume() * 100)} %`);
+    for (const button of element.querySelectorAll('[data-click="mute"]')) {
+      redraw(button, sound.isMuted() ? volumeOffIcon : volumeIcon);
+      setPressed(button, sound.isMuted(), 'muted');
+    }
+  }
+
+  function showChat(on: boolean): void {
+    element.classList.toggle('chat', on);
+    setPressed(part('[data-click="chat"]'), on);
+    writeText(CHAT_KEY, on ? '1' : '0');
+  }
+
+  async function toggleFollow(button: HTMLElement): Promise<void> {
+    button.classList.add('busy');
+    const followed = await follow(djId, !data?.dj?.following);
+    button.classList.remove('busy');
+    if (data?.dj && followed) data.dj.following = followed.following ?? false;
+    drawHead();
+  }
+
+  function drawHead(): void {
+    const { dj, title = '', viewers = 0 } = data ?? {};
+    redraw(part('.oa-who'), dj ? avatarMarkup(dj) : html``);
+    redrawText(part('.oa-top bdi'), dj?.name ?? '');
+    redrawText(part('.oa-top .row-sub'), title);
+    redrawText(part('.oa-count > b'), String(viewers));
+    const button = part('[data-click="follow"]');
+    button.hidden = !dj || !state.currentAuthUser || isOwnId(djId);
+    button.classList.toggle('secondary', dj?.following === true);
+    redrawText(button, t(dj?.following ? '✓ Gefolgt' : '+ Folgen'));
+  }
+
+  function drawMini(): void {
+    const { dj, title } = data ?? {};
+    const song = entry?.track;
+    frame.drawMini({
+      title: dj?.name ?? t('Live'),
+      line: song ? songLine(song) : title || t('Live-Set'),
+      cover: song ? songArtAddress(djId, song.file) : dj?.avatar,
+    });
+  }
+
+  /** Shows what belongs to the moment that is on the screen. */
+  function sync(): void {
+    if (data?.log?.length) {
+      entry = entryAt(data.log, stream?.shownAt() ?? Date.now() + skew - USUAL_DELAY);
+      const hasPicture = entry?.screen || entry?.cam;
+      const isReady = isAttached && video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
+      element.classList.toggle('vid', Boolean(hasPicture && isReady && !frame.isAudioOnly()));
+      if (entry) drawFace(entry, data.dj, data.title);
+    }
+    drawMini();
+  }
+
+  async function attach(): Promise<void> {
+    if (!data?.hls) return;
+    isAttached = true;
+    stream = await playStream(video, {
+      ...{ address: absoluteAddress(data.hls), settings: LIVE_SETTINGS, closed },
+      onLost: () => mine.hasEnded || frame.say(failed(t('Server nicht erreichbar'))),
+    });
+    if (stream) await startVideo(frame);
+  }
+
+  function end(): void {
+    mine.hasEnded = true;
+    stream?.stopLoading();
+    poll.stop();
+    if (frame.isMini()) {
+      frame.close();
+      page.showToast(t(ENDED));
+      return;
+    }
+    chat.idle(ENDED);
+    frame.say(goodbye());
+  }
+
+  function take(reply: Reply<WatchReply>): void {
+    if (!reply.ok) {
+      if (!data) frame.say(html`<p>${reply.error ?? t('Server nicht erreichbar')}</p>`);
+      return;
+    }
+    if (!reply.live) {
+      end();
+      return;
+    }
+    data = reply;
+    drawHead();
+    drawMini();
+    if (isAttached) return;
+    if (reply.ready) void attach();
+    else frame.say(waitingFor('Der DJ startet gerade …'));
+  }
+
+  async function look(): Promise<void> {
+    const askedAt = Date.now();
+    const reply = await askOnAir<WatchReply>(route`/api/onair/watch/${djId}?vid=${viewerId()}`);
+    if (closed.aborted) return;
+    if (reply.server_now) skew = reply.server_now * 1000 - (askedAt + Date.now()) / 2;
+    take(reply);
+  }
+
+  changeVolume();
+  showChat((readText(CHAT_KEY) ?? (isNarrowPage() ? '0' : '1')) === '1');
+  drawHead();
+  drawFace({ playing: true }, undefined, undefined);
+  frame.say(waitingFor(CONNECTING));
+  chat.start(djId);
+
+  video.addEventListener('playing', () => mine.hasEnded || frame.say());
+  video.addEventListener('waiting', () => {
+    if (isAttached && !mine.hasEnded) frame.say(waitingFor('Puffert …'));
+  });
+  // The window outside the program has a button for it.
+  video.addEventListener('pause', () => mine.hasEnded || closed.aborted || frame.say(pressToPlay()));
+  element.addEventListener('pointerdown', sound.wake);
+  hideRestingBars(element, closed);
+  startRing(part('canvas'), {
+    spectrum: sound.spectrum,
+    shows: () => !showsVideo() && !(frame.isMini() && frame.isAudioOnly()),
+    closed,
+  });
+  const syncing = setInterval(sync, SYNC_PACE);
+  const poll = startPoll(look, { every: POLL_PACE });
+  closed.addEventListener('abort', () => {
+    clearInterval(syncing);
+    poll.stop();
+  });
+}
+
+/** The bars lie over the picture, and go while the mouse rests. */
+function hideRestingBars(element: HTMLElement, closed: AbortSignal): void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const show = () => {
+    clearTimeout(timer);
+    element.classList.remove('idle');
+    timer = setTimeout(() => element.classList.add('idle'), BARS_STAY);
+  };
+  element.addEventListener('pointermove', show);
+  element.addEventListener('keydown', show);
+  closed.addEventListener('abort', () => clearTimeout(timer));
+  show();
+}
