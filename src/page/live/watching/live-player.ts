@@ -191,6 +191,7 @@ function watch(djId: number): void {
 
   function drawHead(): void {
     const { dj, title = '', viewers = 0 } = data ?? {};
+    element.classList.toggle('known', dj !== undefined);
     redraw(part('.oa-who'), dj ? avatarMarkup(dj) : html``);
     redrawText(part('.oa-top bdi'), dj?.name ?? '');
     redrawText(part('.oa-top .row-sub'), title);
@@ -242,6 +243,7 @@ function watch(djId: number): void {
       page.showToast(t(ENDED));
       return;
     }
+    element.classList.add('ended');
     chat.idle(ENDED);
     frame.say(goodbye());
   }

@@ -15,6 +15,7 @@ import {
   pictureLayer,
   playIcon,
   songLine,
+  unlinkIcon,
 } from '../on-air/on-air-parts';
 import { absoluteAddress, askOnAir } from '../on-air/on-air-request';
 import { askRecording, onRecordingChange, recordingActions } from '../on-air/recording-actions';
@@ -57,7 +58,7 @@ function actionsMarkup({ id, mine, shared, dj }: RecordingEntry): Markup {
     html`<button type="button" class="btn small secondary" data-click="vshare ${id}">${linkIcon}${t(text)}</button>`;
   return html`
     ${shared ? share('Link teilen') : mine && share('Teilen')}
-    ${mine && shared && html`<button type="button" class="icon-btn small" data-click="vunshare ${id}" title="${t('Link zurückziehen')}">⛔</button>`}
+    ${mine && shared && html`<button type="button" class="icon-btn small" data-click="vunshare ${id}" title="${t('Link zurückziehen')}">${unlinkIcon}</button>`}
     ${!mine && dj && html`<button type="button" class="btn small secondary" data-click="profile">${t('DJ-Profil')}</button>`}`;
 }
 
@@ -131,7 +132,7 @@ function play(id: number): void {
   const reporting = setInterval(reportTime, REPORT_PACE);
 
   function drawControls(): void {
-    video.controls = !frame.isMini();
+    video.controls = !frame.isMini() && video.readyState > 0;
     const button = part('[data-click="toggle"]');
     redraw(button, video.paused ? playIcon : pauseIcon);
     button.title = t(video.paused ? 'Abspielen' : 'Pause');
@@ -165,6 +166,13 @@ function play(id: number): void {
     redraw(part('.oa-tracks'), tracks.length > 0 ? html`${tracks.map(trackRow)}` : noTracks);
   }
 
+  function drawActions(vod: RecordingEntry): void {
+    const actions = part('.oa-actions');
+    const hadKeyboard = actions.contains(document.activeElement);
+    redraw(actions, actionsMarkup(vod));
+    if (hadKeyboard) actions.querySelector('button')?.focus();
+  }
+
   async function load(): Promise<void> {
     frame.say(waitingFor('Lädt …'));
     const { ok, error, vod } = await askRecording(id);
@@ -172,7 +180,7 @@ function play(id: number): void {
     if (!ok || !vod) return frame.say(failed(error ?? t('Fehler')));
     recording = vod;
     draw(vod);
-    redraw(part('.oa-actions'), actionsMarkup(vod));
+    drawActions(vod);
     drawControls();
     redraw(part('.oa-still'), html`${pictureLayer(vod.thumb)}`);
     video.poster = absoluteAddress(vod.thumb);
@@ -194,7 +202,7 @@ function play(id: number): void {
       const { ok, vod } = await askRecording(id);
       if (!ok || !vod || closed.aborted) return;
       recording = { ...recording, ...vod };
-      redraw(part('.oa-actions'), actionsMarkup(recording));
+      drawActions(recording);
     },
   };
   closed.addEventListener('abort', () => {
@@ -204,6 +212,7 @@ function play(id: number): void {
     sourceEnded(source);
   });
 
+  video.addEventListener('loadedmetadata', drawControls);
   video.addEventListener('play', () => {
     startSource(source);
     drawControls();
@@ -218,6 +227,8 @@ function play(id: number): void {
     isFirstPlay = false;
   });
   video.addEventListener('waiting', () => frame.say(waitingFor('Puffert …')));
+  // Before the picture is there.
+  video.addEventListener('seeking', markTrack);
   video.addEventListener('timeupdate', () => {
     watched.moveTo(video.currentTime, !video.paused);
     markTrack();
