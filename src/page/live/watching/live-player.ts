@@ -12,7 +12,7 @@ import { html, type Markup } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { isOwnId } from '../on-air/directory';
 import { follow } from '../on-air/follow';
-import { makeChat } from '../on-air/live-chat';
+import { type LiveChat, makeChat } from '../on-air/live-chat';
 import { isNarrowPage } from '../on-air/mini-place';
 import {
   avatarMarkup,
@@ -83,7 +83,6 @@ const partsMarkup = () => html`<header class="oa-bar oa-top">
     ${audioOnlyButton()}${shrinkButton()}
     <button type="button" class="btn small" data-click="follow" hidden></button>
   </header>
-  <aside></aside>
   <footer class="oa-bar oa-bottom">
     <button type="button" class="btn small secondary oa-chat-switch" data-click="chat">${chatIcon}${t('Chat')}</button>
     <span class="oa-volume">
@@ -97,6 +96,15 @@ const partsMarkup = () => html`<header class="oa-bar oa-top">
 const goodbye = (): Markup => html`<span class="oa-wave">👋</span><p><b>${t(ENDED)}</b></p>
   <p>${t('Danke fürs Zuschauen!')}</p>
   <button type="button" class="btn" data-click="close">${t('Zurück')}</button>`;
+
+let chatParts: { panel: HTMLElement; chat: LiveChat } | undefined;
+
+/** One chat serves all broadcasts, one after the other. */
+function chatPanel() {
+  const panel = document.createElement('aside');
+  chatParts ??= { panel, chat: makeChat(panel) };
+  return chatParts;
+}
 
 let open: { djId: number; frame: PlayerFrame; hasEnded: boolean } | undefined;
 
@@ -160,7 +168,8 @@ function watch(djId: number): void {
 
   const sound = openSound(video, closed);
   const drawFace = createFace(part('.oa-scene'));
-  const chat = makeChat(part('aside'));
+  const { panel, chat } = chatPanel();
+  part('.oa-top').after(panel);
   closed.addEventListener('abort', chat.stop);
   const showsVideo = () => element.classList.contains('vid');
 
