@@ -3,6 +3,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith } from '../../../../test/page';
 import { page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
+import { endSources, startOwnQueue } from '../../player/playback/sources';
 import { setBroadcasting } from '../on-air/own-broadcast';
 import { closeBroadcast, watchBroadcast, watchedDj } from './live-player';
 
@@ -81,6 +82,16 @@ it('says goodbye at the end; a small window closes', async () => {
     );
     if (!isSmall) expect(text('.oa-message')).toContain('Danke fürs Zuschauen!');
   }
+});
+
+it('closes when other music starts, and says so only then', () => {
+  watchBroadcast(2);
+  endSources();
+  expect([watchedDj(), showToast.mock.calls]).toEqual([undefined, []]);
+  watchBroadcast(2);
+  startOwnQueue();
+  const notice = 'Live-Stream geschlossen – du hörst jetzt deine Musik';
+  expect([watchedDj(), showToast.mock.calls]).toEqual([undefined, [[notice]]]);
 });
 
 it('does not show DJs the broadcast that this program sends', () => {

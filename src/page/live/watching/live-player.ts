@@ -1,41 +1,30 @@
 /** Plays a DJ's broadcast: late by some seconds, but with the song that belongs to its picture, and with its chat. */
 import './live-player.css';
-import { page, state } from '../../core/page';
+import { page } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { type Reply, route } from '../../core/request';
 import { readText, writeText } from '../../core/storage';
 import { t } from '../../core/text';
 import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { setPressed } from '../../ui/controls/pressed';
-import { chatIcon, volumeOffIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
-import { redraw, redrawText } from '../../ui/markup/redraw';
 import { isOwnId } from '../on-air/directory';
 import { follow } from '../on-air/follow';
 import { type LiveChat, makeChat } from '../on-air/live-chat';
 import { isNarrowPage } from '../on-air/mini-place';
-import {
-  avatarMarkup,
-  backIcon,
-  eyeIcon,
-  fullscreenIcon,
-  paintRange,
-  songLine,
-  volumeIcon,
-} from '../on-air/on-air-parts';
+import { songLine } from '../on-air/on-air-parts';
 import { absoluteAddress, askOnAir, songArtAddress } from '../on-air/on-air-request';
 import { isBroadcasting } from '../on-air/own-broadcast';
 import { viewerId } from '../on-air/viewer-id';
-import { createFace, type FaceDj, faceMarkup } from './live-face';
+import { barsMarkup, drawHead, drawVolume, type HeadFacts, hideRestingBars, muteButton } from './live-bars';
+import { createFace, faceMarkup } from './live-face';
 import { startRing } from './live-ring';
 import { openSound } from './live-sound';
 import {
-  audioOnlyButton,
   failed,
   openPlayer,
   type PlayerFrame,
   pressToPlay,
-  shrinkButton,
   startVideo,
   toggleFullscreen,
   waitingFor,
@@ -43,16 +32,13 @@ import {
 import { entryAt, type SongLogEntry } from './song-log';
 import { playStream, type Stream } from './stream';
 
-interface WatchReply {
+interface WatchReply extends HeadFacts {
   live: boolean;
   /** False in a broadcast's first moments. */
   ready: boolean;
   hls: string;
   /** Unix seconds. */
   server_now: number;
-  dj: FaceDj & { following?: boolean };
-  title?: string;
-  viewers?: number;
   log?: SongLogEntry[];
 }
 
@@ -60,7 +46,6 @@ const POLL_PACE = 4000;
 const SYNC_PACE = 250;
 /** How late the picture probably is where the stream doesn't say. */
 const USUAL_DELAY = 7000;
-const BARS_STAY = 3000;
 const CHAT_KEY = 'kavoron_onair_chat';
 const CONNECTING = 'Verbinde mit dem Live-Stream …';
 const ENDED = 'Der Live-Stream ist beendet.';
@@ -72,27 +57,6 @@ const LIVE_SETTINGS = {
   backBufferLength: 20,
 };
 
-const muteButton = () =>
-  html`<button type="button" class="icon-btn" data-click="mute" title="${t('Ton')}"></button>`;
-
-const partsMarkup = () => html`<header class="oa-bar oa-top">
-    <button type="button" class="icon-btn" data-click="close" title="${t('Zurück')}">${backIcon}</button>
-    <span class="oa-who"></span>
-    <span class="row-text no-i18n"><b class="row-title"><bdi></bdi> <span class="oa-tag">Live</span></b><span class="row-sub"></span></span>
-    <span class="oa-count" title="${t('Zuschauer')}">${eyeIcon}<b class="no-i18n">0</b></span>
-    ${audioOnlyButton()}${shrinkButton()}
-    <button type="button" class="btn small" data-click="follow" hidden></button>
-  </header>
-  <footer class="oa-bar oa-bottom">
-    <button type="button" class="btn small secondary oa-chat-switch" data-click="chat">${chatIcon}${t('Chat')}</button>
-    <span class="oa-volume">
-      ${muteButton()}
-      <input type="range" class="range" min="0" max="1" step="0.01" aria-label="${t('Lautstärke')}" data-input="volume" />
-      <span class="oa-percent no-i18n"></span>
-    </span>
-    <button type="button" class="icon-btn" data-click="fullscreen" title="${t('Vollbild')}">${fullscreenIcon}</button>
-  </footer>`;
-
 const goodbye = (): Markup => html`<span class="oa-wave">👋</span><p><b>${t(ENDED)}</b></p>
   <p>${t('Danke fürs Zuschauen!')}</p>
   <button type="button" class="btn" data-click="close">${t('Zurück')}</button>`;
@@ -101,8 +65,10 @@ let chatParts: { panel: HTMLElement; chat: LiveChat } | undefined;
 
 /** One chat serves all broadcasts, one after the other. */
 function chatPanel() {
-  const panel = document.createElement('aside');
-  chatParts ??= { panel, chat: makeChat(panel) };
+  if (!chatParts) {
+    const panel = document.createElement('aside');
+    chatParts = { panel, chat: makeChat(panel) };
+  }
   return chatParts;
 }
 
@@ -124,12 +90,17 @@ export function watchBroadcast(djId: number): void {
 function watch(djId: number): void {
   const frame = openPlayer({
     ...{ kind: 'oa-live', label: 'Live-Stream', expandTip: 'Groß' },
-    ...{ stage: faceMarkup(), parts: partsMarkup(), miniButton: muteButton() },
+    ...{ stage: faceMarkup(), parts: barsMarkup(), miniButton: muteButton() },
     onMode: () => sync(),
     actions: {
-      mute: () => changeVolume(sound.toggleMute),
-      volume: ({ element }) =>
-        changeVolume(() => sound.setVolume((element as HTMLInputElement).valueAsNumber)),
+      mute() {
+        sound.toggleMute();
+        drawVolume(element, sound);
+      },
+      volume({ element: slider }) {
+        sound.setVolume((slider as HTMLInputElement).valueAsNumber);
+        drawVolume(element, sound);
+      },
       chat: () => showChat(!element.classList.contains('chat')),
       follow: ({ element: button }) => void toggleFollow(button),
       fullscreen: () => toggleFullscreen(isNarrowPage() && showsVideo() ? video : undefined),
@@ -142,8 +113,7 @@ function watch(djId: number): void {
   const { element, video, closed } = frame;
   const mine = { djId, frame, hasEnded: false };
   open = mine;
-  const part = <E extends Element = HTMLElement>(selector: string) => element.querySelector(selector) as E;
-  const slider = part<HTMLInputElement>('[data-input="volume"]');
+  const part = <E extends HTMLElement>(selector: string) => element.querySelector(selector) as E;
 
   let data: Partial<WatchReply> | undefined;
   let stream: Stream | undefined;
@@ -173,17 +143,6 @@ function watch(djId: number): void {
   closed.addEventListener('abort', chat.stop);
   const showsVideo = () => element.classList.contains('vid');
 
-  function changeVolume(change?: () => void): void {
-    change?.();
-    slider.valueAsNumber = sound.volume();
-    paintRange(slider);
-    redrawText(part('.oa-percent'), `${Math.round(sound.volume() * 100)} %`);
-    for (const button of element.querySelectorAll('[data-click="mute"]')) {
-      redraw(button, sound.isMuted() ? volumeOffIcon : volumeIcon);
-      setPressed(button, sound.isMuted(), 'muted');
-    }
-  }
-
   function showChat(on: boolean): void {
     element.classList.toggle('chat', on);
     setPressed(part('[data-click="chat"]'), on);
@@ -194,21 +153,11 @@ function watch(djId: number): void {
     button.classList.add('busy');
     const followed = await follow(djId, !data?.dj?.following);
     button.classList.remove('busy');
-    if (data?.dj && followed) data.dj.following = followed.following ?? false;
-    drawHead();
-  }
-
-  function drawHead(): void {
-    const { dj, title = '', viewers = 0 } = data ?? {};
-    element.classList.toggle('known', dj !== undefined);
-    redraw(part('.oa-who'), dj ? avatarMarkup(dj) : html``);
-    redrawText(part('.oa-top bdi'), dj?.name ?? '');
-    redrawText(part('.oa-top .row-sub'), title);
-    redrawText(part('.oa-count > b'), String(viewers));
-    const button = part('[data-click="follow"]');
-    button.hidden = !dj || !state.currentAuthUser || isOwnId(djId);
-    button.classList.toggle('secondary', dj?.following === true);
-    redrawText(button, t(dj?.following ? '✓ Gefolgt' : '+ Folgen'));
+    if (closed.aborted || !data?.dj || !followed) return;
+    data.dj.following = followed.following ?? false;
+    drawHead(element, data);
+    // An answer on its way may tell of the time before.
+    poll.now();
   }
 
   function drawMini(): void {
@@ -267,7 +216,7 @@ function watch(djId: number): void {
       return;
     }
     data = reply;
-    drawHead();
+    drawHead(element, data);
     drawMini();
     if (isAttached) return;
     if (reply.ready) void attach();
@@ -282,9 +231,8 @@ function watch(djId: number): void {
     take(reply);
   }
 
-  changeVolume();
+  drawVolume(element, sound);
   showChat((readText(CHAT_KEY) ?? (isNarrowPage() ? '0' : '1')) === '1');
-  drawHead();
   drawFace({ playing: true }, undefined, undefined);
   frame.say(waitingFor(CONNECTING));
   chat.start(djId);
@@ -308,18 +256,4 @@ function watch(djId: number): void {
     clearInterval(syncing);
     poll.stop();
   });
-}
-
-/** The bars lie over the picture, and go while the mouse rests. */
-function hideRestingBars(element: HTMLElement, closed: AbortSignal): void {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const show = () => {
-    clearTimeout(timer);
-    element.classList.remove('idle');
-    timer = setTimeout(() => element.classList.add('idle'), BARS_STAY);
-  };
-  element.addEventListener('pointermove', show);
-  element.addEventListener('keydown', show);
-  closed.addEventListener('abort', () => clearTimeout(timer));
-  show();
 }
