@@ -7,6 +7,7 @@ import { readText, writeText } from '../../core/storage';
 import { t } from '../../core/text';
 import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { setPressed } from '../../ui/controls/pressed';
+import { isSecondClick } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { isOwnId } from '../on-air/directory';
 import { follow } from '../on-air/follow';
@@ -102,7 +103,7 @@ function watch(djId: number): void {
         drawVolume(element, sound);
       },
       chat: () => showChat(!element.classList.contains('chat')),
-      follow: ({ element: button }) => void toggleFollow(button),
+      follow: (call) => isSecondClick(call) || void toggleFollow(call.element),
       fullscreen: () => toggleFullscreen(isNarrowPage() && showsVideo() ? video : undefined),
       retry() {
         frame.say(waitingFor(CONNECTING));
