@@ -23,7 +23,7 @@ beforeEach(() => {
     showConfirm: async () => agrees,
     request: answerWith((_, { json }) => {
       if (json && refused) return { ok: false, error: refused };
-      const { share, keep } = { share: recording['shared'], keep: recording['keep'], ...json };
+      const { share, keep } = { share: recording['shared'], keep: recording['keep'], ...(json as object) };
       recording = {
         ...recording,
         shared: share,

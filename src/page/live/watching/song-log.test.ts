@@ -8,5 +8,5 @@ it.each([
   ['the first song before the log begins', 5, 'a'],
 ])('shows %s', (_, moment, file) => {
   const log = [100, 110, 120].map((at, index) => ({ at, track: { file: 'abc'.charAt(index), title: '' } }));
-  expect(entryAt(log, moment * 1000)?.track.file).toBe(file);
+  expect(entryAt(log, moment * 1000)?.track?.file).toBe(file);
 });
