@@ -67,6 +67,8 @@ function play(id: number): void {
   let recording: RecordingEntry | undefined;
   let stream: Stream | undefined;
   let track = -1;
+  /** Before that the video's own controls would only wait too. */
+  let hasPicture = false;
   let isFirstPlay = true;
   let isBuffering = false;
   /** Whether the user has started something else before the recording was there. */
@@ -91,7 +93,7 @@ function play(id: number): void {
   const reporting = setInterval(reportTime, REPORT_PACE);
 
   function drawControls(): void {
-    video.controls = !frame.isMini() && video.readyState > 0;
+    video.controls = !frame.isMini() && hasPicture;
     redraw(toggle, video.paused ? playIcon : pauseIcon);
     toggle.title = t(video.paused ? 'Abspielen' : 'Pause');
     const { title = '', dj, thumb, tracks = [] } = recording ?? {};
@@ -144,7 +146,10 @@ function play(id: number): void {
     sourceEnded(source);
   });
 
-  video.addEventListener('loadedmetadata', drawControls);
+  video.addEventListener('loadeddata', () => {
+    hasPicture = true;
+    drawControls();
+  });
   video.addEventListener('play', () => {
     startSource(source);
     drawControls();
