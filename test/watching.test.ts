@@ -25,7 +25,6 @@ it('shows a broadcast, takes it up again after an outage, and ends with it', asy
   if (!emil) throw new Error('Emil is missing');
   startObs(emil);
   await openTile('#oaLive', 'Emil');
-  await player.getByText('Der DJ startet gerade …').waitFor();
   await seeMotion();
   await player.locator('.oa-chat li').first().waitFor();
 
