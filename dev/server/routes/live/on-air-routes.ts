@@ -6,10 +6,14 @@ import { obs } from '../../live/obs';
 import { openRoutes, Refusal, routes } from '../../routing';
 import { directoryRoutes } from './directory-routes';
 import { liveChatRoutes } from './live-chat-routes';
+import { recordingRoutes } from './recording-routes';
+import { watchRoutes } from './watch-routes';
 
 export const onAirRoutes = [
   ...directoryRoutes,
   ...liveChatRoutes,
+  ...recordingRoutes,
+  ...watchRoutes,
 
   ...routes({
     'GET /api/onair/obs': ({ account }) => {
