@@ -7,7 +7,10 @@ import type { MixAnalysis } from '../../facades/dj';
 const KEY = 'kavoron_mix_analysis_v4';
 const OLDER_KEYS = ['kavoron_mix_analysis_v2', 'kavoron_mix_analysis_v3'];
 const MOST_TRACKS = 3000;
-/** In characters. Storing more takes longer than a frame, so it waits until nobody sees the page, or it closes. */
+/**
+ * In characters. Storing more takes longer than a frame, and the browser then leaves settings unwritten for minutes. So it
+ * waits until nobody sees the page, or it closes.
+ */
 const QUICKLY_STORED = 500_000;
 
 /** In the order in which the tracks were first added, of which the oldest give way. */
