@@ -100,3 +100,18 @@ it('stores what the server sends in one go, and forgets the track that was added
   expect([Object.keys(stored()).length, analyzer.get('0.mp3')]).toEqual([3000, null]);
   expect(analyzer.get('1.mp3')).toMatchObject({ style: 'edm' });
 });
+
+it('stores what has grown large when nobody sees the page any more, so that it never stops', () => {
+  vi.useFakeTimers();
+  const long = { ...fromServer, bars: { L: Array(1000).fill(5), K: [], t0: 0, len: 2 } };
+  const putAndWait = (name: string) => {
+    analyzer.put(name, { ...long });
+    vi.advanceTimersByTime(1500);
+    return name in stored();
+  };
+  for (let i = 0; i < 300; i++) analyzer.put(`${i}.mp3`, { ...long });
+  expect([putAndWait('a'), putAndWait('b')]).toEqual([true, false]);
+  dispatchEvent(new Event('pagehide'));
+  expect(stored()).toHaveProperty('b');
+  vi.useRealTimers();
+});

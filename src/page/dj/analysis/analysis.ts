@@ -2,7 +2,13 @@
 import { messageOf } from '../../../shared/message-of';
 import type { TrackName } from '../../../shared/records';
 import type { MixAnalysis } from '../../facades/dj';
-import { forgetOlderVersions, knownTracks, saveKnownTracks } from './known-tracks';
+import {
+  forgetKnownTracks,
+  isAnalysis,
+  knownTracks,
+  saveKnownTracks,
+  startKnownTracks,
+} from './known-tracks';
 import { analyzeSamples } from './measure/analyze-samples';
 import { camelot } from './measure/musical-key';
 import { SR } from './measure/sound-frames';
@@ -57,7 +63,7 @@ async function analyze(name: TrackName, address: string): Promise<MixAnalysis | 
 }
 
 function put(name: TrackName, analysis: MixAnalysis): void {
-  if (!name || !analysis) return;
+  if (!name || !isAnalysis(analysis)) return;
   analysis.style ??= styleOf(analysis, name);
   const known = knownTracks().get(name);
   knownTracks().set(name, analysis);
@@ -68,7 +74,7 @@ function put(name: TrackName, analysis: MixAnalysis): void {
 }
 
 export function startAnalysis(): void {
-  forgetOlderVersions();
+  startKnownTracks();
   window.KavoronMixAnalyzer = {
     analyzeSamples,
     analyze,
@@ -82,8 +88,8 @@ export function startAnalysis(): void {
     SR,
     isPending: (name) => pending.has(name),
     clear() {
-      knownTracks().clear();
-      save();
+      clearTimeout(saveTimer);
+      forgetKnownTracks();
     },
   };
 }

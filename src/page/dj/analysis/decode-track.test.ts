@@ -46,3 +46,14 @@ it('leaves out what the new rate can not carry', async () => {
 it('fails for a file that is no music', async () => {
   await expect(decodeTrack('data:text/html,<p>', 11_025)).rejects.toThrow();
 });
+
+it('refuses hours of sound before it decodes them', async () => {
+  // All that an MP3 file needs to tell its length: one frame, here of a million.
+  const frame = Buffer.alloc(417);
+  frame.writeUInt32BE(0xff_fb_90_64);
+  frame.write('Xing', 36);
+  frame.writeUInt32BE(1, 40);
+  frame.writeUInt32BE(1_000_000, 44);
+  const address = `data:audio/mpeg;base64,${frame.toString('base64')}`;
+  await expect(decodeTrack(address, 11_025)).rejects.toThrow('The track is too long');
+});

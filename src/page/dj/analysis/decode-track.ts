@@ -33,6 +33,10 @@ function mono(sound: AudioSample): Float32Array {
   return left.map((sample, i) => (sample + (right[i] ?? 0)) / 2);
 }
 
+function refuseLong(seconds: number | null): void {
+  if (seconds && seconds > LONGEST_TRACK) throw new Error('The track is too long');
+}
+
 async function request(...asked: Parameters<typeof fetch>): Promise<Response> {
   const response = await fetch(...asked);
   if (!response.ok) throw new Error(`HTTP ${response.status}`);
@@ -57,11 +61,13 @@ export async function decodeTrack(address: string, rate: number): Promise<Float3
   });
   const track = await input.getPrimaryAudioTrack();
   if (!track) throw new Error('The file has no sound');
+  // Most files tell their length, and decoding an hour for nothing would take minutes.
+  refuseLong(await track.getDurationFromMetadata());
 
   const pieces: Float32Array[] = [];
   let resampler: Resampler | undefined;
   for await (const sound of new AudioSampleSink(track).samples()) {
-    if (sound.timestamp > LONGEST_TRACK) throw new Error('The track is too long');
+    refuseLong(sound.timestamp);
     const start = Math.round(sound.timestamp * sound.sampleRate);
     if (!resampler) {
       resampler = new Resampler(sound.sampleRate, rate);

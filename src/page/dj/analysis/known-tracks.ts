@@ -1,16 +1,23 @@
 /** The analyses that the device keeps, by the tracks' names. */
 import type { TrackName } from '../../../shared/records';
-import { readJson, writeJson, writeText } from '../../core/storage';
+import { isSeen, onSeenChange } from '../../core/seen';
+import { readJson, readText, writeJson, writeText } from '../../core/storage';
 import type { MixAnalysis } from '../../facades/dj';
 
 const KEY = 'kavoron_mix_analysis_v4';
 const OLDER_KEYS = ['kavoron_mix_analysis_v2', 'kavoron_mix_analysis_v3'];
 const MOST_TRACKS = 3000;
+/**
+ * In characters. Storing more takes longer than a frame, and the browser then leaves settings unwritten for minutes. So it
+ * waits until nobody sees the page, or it closes.
+ */
+const QUICKLY_STORED = 500_000;
 
 /** In the order in which the tracks were first added, of which the oldest give way. */
 let known: Map<TrackName, MixAnalysis> | undefined;
+let isStored = true;
 
-const isAnalysis = (value: unknown): value is MixAnalysis => value instanceof Object && 'bpm' in value;
+export const isAnalysis = (value: unknown): value is MixAnalysis => value instanceof Object;
 
 /** Reading thousands of analyses takes a moment, which the page's start can do without. */
 export function knownTracks(): Map<TrackName, MixAnalysis> {
@@ -22,8 +29,9 @@ export function knownTracks(): Map<TrackName, MixAnalysis> {
   return known;
 }
 
-export function forgetOlderVersions(): void {
-  for (const key of OLDER_KEYS) writeText(key, null);
+function store(): void {
+  isStored = true;
+  writeJson(KEY, Object.fromEntries(knownTracks()));
 }
 
 /** When the storage is full, the analyses last until the page closes. */
@@ -33,5 +41,22 @@ export function saveKnownTracks(): void {
     if (tracks.size <= MOST_TRACKS) break;
     tracks.delete(name);
   }
-  writeJson(KEY, Object.fromEntries(tracks));
+  isStored = false;
+  if ((readText(KEY)?.length ?? 0) <= QUICKLY_STORED) store();
+}
+
+export function forgetKnownTracks(): void {
+  knownTracks().clear();
+  store();
+}
+
+export function startKnownTracks(): void {
+  for (const key of OLDER_KEYS) writeText(key, null);
+  const storeLate = () => {
+    if (!isStored) store();
+  };
+  onSeenChange(() => {
+    if (!isSeen()) storeLate();
+  });
+  addEventListener('pagehide', storeLate);
 }

@@ -72,9 +72,9 @@ function tempoMatch(off: number): number {
 }
 
 /** A song may be a little more energetic than the one before it. */
-function energyMatch({ energy: first = 0.5 }: MixAnalysis, { energy: next = 0.5 }: MixAnalysis): number {
+function energyMatch(first: MixAnalysis, next: MixAnalysis): number {
   // Differences of decimal fractions are a hair off.
-  const rise = rounded(next - first, 9);
+  const rise = rounded((next.energy ?? 0.5) - (first.energy ?? 0.5), 9);
   if (rise >= 0 && rise <= 0.15) return 1;
   return clamp01(1 - Math.abs(rise) * (rise < 0 ? 1.8 : 1.4));
 }
