@@ -75,6 +75,12 @@ async function post<Fields>(path: string, json: object): Promise<Reply<Fields> |
   return reply;
 }
 
+function tellFailure({ error, unanswered }: Reply): void {
+  say(error || t('Fehler'), true);
+  // The server may have done it all the same.
+  if (unanswered) void load();
+}
+
 async function peek(): Promise<void> {
   const code = field().value;
   if (!isWhole(code)) {
@@ -95,7 +101,7 @@ async function decide(deny: boolean): Promise<void> {
   if (!ask) return;
   const reply = await post('/api/link/approve', { code: ask.code, deny });
   if (!reply) return;
-  if (!reply.ok) return say(reply.error || t('Fehler'), true);
+  if (!reply.ok) return tellFailure(reply);
   linked().ask = null;
   field().value = '';
   say('');
@@ -116,8 +122,10 @@ async function revoke(id: number): Promise<void> {
   if (!(await page.showConfirm(question)) || mine !== linked()) return;
   const reply = await post('/api/link/revoke', { id });
   if (!reply) return;
-  if (!reply.ok) return say(reply.error || t('Fehler'), true);
+  if (!reply.ok) return tellFailure(reply);
   say('');
+  mine.links = mine.links.filter((known) => known.id !== id);
+  draw();
   page.showToast(t('Verknüpfung getrennt'));
   await load();
 }

@@ -122,7 +122,10 @@ export async function preview(source: ImportSource, button?: HTMLElement): Promi
 }
 
 export function previewFile(file: ListFile): void {
-  importState().file = file;
+  const mine = importState();
+  // Another source may have come while this one was being read; what it offers is chosen from its own file.
+  if (mine.busy) return;
+  mine.file = file;
   void preview({ source: 'file', ...file });
 }
 
