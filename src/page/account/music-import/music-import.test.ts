@@ -67,13 +67,30 @@ it('starts an import once, and keeps the preview when that fails', async () => {
   open('https://www.deezer.com/playlist/1');
   answer({ ok: false });
   await vi.waitFor(() => expect(byId('imMsg').textContent).toBe('Das hat nicht geklappt'));
-  answers['start'] = { ok: true, name: 'Fund', total: 2, added: 1, names: ['A - B.ytstream~x'] };
+  answers['start'] = { ok: true, name: 'Fund', total: 2, added: 0, names: [] };
   act('start');
   await vi.waitFor(() =>
-    expect(byId('imPreview').textContent).toContain('1 Song ist jetzt in „Fund“ · 1 war schon drin.'),
+    expect(byId('imPreview').textContent).toMatch(
+      /0 Songs sind jetzt in „Fund“ · 2 waren schon drin\.\s+Playlist öffnen/,
+    ),
   );
   const paths = asked.map(([path]) => path).filter((path) => path.startsWith('/api/import'));
   expect(paths).toEqual(['/api/import/preview', '/api/import/start', '/api/import/start']);
+});
+
+it('takes a playlist from the file that offers it, not from one that was read meanwhile', async () => {
+  let answer = (_: object) => {};
+  answers['preview'] = new Promise<object>((resolve) => (answer = resolve));
+  const sent = () => asked.filter(([path]) => path === '/api/import/preview');
+  window.KavoronImport?.open({ file: new File(['{}'], 'first.json') });
+  window.KavoronImport?.open({ file: new File(['{}'], 'second.json') });
+  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  answer({ ok: true, choose: [{ i: 0, name: 'Eins', count: 1 }] });
+  await vi.waitFor(() => expect(byId('imPreview').textContent).toContain('Eins'));
+  act('pick 0');
+  const bodies = await Promise.all(sent().map(([, { bytes }]) => new Response(bytes ?? null).json()));
+  expect(bodies.map(({ filename }) => filename)).toEqual(['first.json', 'first.json']);
 });
 
 it('sends a file as it stands', async () => {
