@@ -134,14 +134,15 @@ async function revoke(id: number): Promise<void> {
 let linkedCode = new URLSearchParams(location.search).get('link') ?? '';
 
 /** Waits until somebody is signed in. */
-function openLinkedCode(): void {
+async function openLinkedCode(): Promise<void> {
   if (!isWhole(linkedCode) || !state.currentAuthUser) return;
   field().value = grouped(linkedCode);
   linkedCode = '';
   history.replaceState(history.state, '', location.pathname + location.hash);
   window.KavoronSettings?.open('account');
-  byId('linkedAppsCard').scrollIntoView({ behavior: 'smooth', block: 'center' });
-  void peek();
+  await peek();
+  // At once: the cards above are still loading, which would end a soft scrolling on its way.
+  byId('linkedAppsCard').scrollIntoView({ block: 'center' });
 }
 
 export function startLinkedApps(): void {
@@ -161,7 +162,7 @@ export function startLinkedApps(): void {
     card.hidden = !user;
     card.ariaBusy = null;
     render(card, cardMarkup);
-    whenLoaded(openLinkedCode);
+    whenLoaded(() => void openLinkedCode());
   });
   loadWhenShown('account', load);
   window.KavoronLinks = { reload: load };
