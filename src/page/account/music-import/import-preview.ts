@@ -162,6 +162,8 @@ export async function start(button: HTMLElement): Promise<boolean> {
   if (!result) return false;
   if (!result.ok) {
     say(t(result.error || FAILED));
+    // The server may have done it all the same.
+    if (result.unanswered) void showInLists({ likes: target === 'likes' });
     return false;
   }
   Object.assign(mine, { pv: null, target: 'playlist', result });
