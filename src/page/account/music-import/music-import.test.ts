@@ -101,6 +101,19 @@ it('sends a file as it stands', async () => {
   expect(body).toEqual({ source: 'file', filename: 'a "b".txt', pick: 0, content });
 });
 
+it('takes links that come from elsewhere, not those that are moved within the page', () => {
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData('text/plain', 'https://www.deezer.com/playlist/1');
+  const drag = (type: string) =>
+    byId('views').dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { dataTransfer }));
+  drag('dragstart');
+  drag('drop');
+  drag('dragend');
+  expect(document.querySelector('#imDlg.show')).toBeNull();
+  drag('drop');
+  expect(document.querySelector('#imDlg.show')).not.toBeNull();
+});
+
 it.each([
   [
     'spotify:track:4uLU6\r\nspotify:album:77\r\n',
