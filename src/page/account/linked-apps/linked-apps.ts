@@ -131,7 +131,7 @@ async function revoke(id: number): Promise<void> {
 }
 
 /** An app's link opens the web player with the code in the address. */
-let linkedCode = new URLSearchParams(location.search).get('link') ?? '';
+let linkedCode = '';
 
 /** Waits until somebody is signed in. */
 async function openLinkedCode(): Promise<void> {
@@ -146,6 +146,7 @@ async function openLinkedCode(): Promise<void> {
 }
 
 export function startLinkedApps(): void {
+  linkedCode = new URLSearchParams(location.search).get('link') ?? '';
   const card = addCard('account', html`<section class="card lk-card" id="linkedAppsCard" hidden></section>`);
   handleActions(card, {
     code: () => groupField(field()),

@@ -85,7 +85,7 @@ it('takes a playlist from the file that offers it, not from one that was read me
   window.KavoronImport?.open({ file: new File(['{}'], 'first.json') });
   window.KavoronImport?.open({ file: new File(['{}'], 'second.json') });
   await vi.waitFor(() => expect(sent()).toHaveLength(1));
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  await new Promise((resolve) => setTimeout(resolve));
   answer({ ok: true, choose: [{ i: 0, name: 'Eins', count: 1 }] });
   await vi.waitFor(() => expect(byId('imPreview').textContent).toContain('Eins'));
   act('pick 0');
