@@ -38,6 +38,9 @@ it('links an app by its code, and tells the smart home of the sleep timer', asyn
   const main = await page('main');
   const lena = server.world.account('lena');
   if (!lena) throw new Error('There is no Lena');
+  // Its name must not push the buttons out of reach.
+  const endless = 'Endlos'.repeat(50);
+  links(lena).push({ id: 2, app: 'endless', name: endless, created: 1_780_000_000, last_used: null });
   await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
   await main.locator('#lkCode').pressSequentially('abcd efgh');
   await main.keyboard.press('Enter');
@@ -46,7 +49,7 @@ it('links an app by its code, and tells the smart home of the sleep timer', asyn
   await apps.filter({ hasText: 'Tarsiloo' }).getByText('noch nicht benutzt').waitFor();
   await apps.filter({ hasText: 'Raspberry Pi' }).getByRole('button').click();
   await main.locator('.modal-box').getByRole('button', { name: 'OK' }).click();
-  await expect.poll(() => links(lena).map(({ name }) => name)).toEqual(['Tarsiloo']);
+  await expect.poll(() => links(lena).map(({ name }) => name)).toEqual([endless, 'Tarsiloo']);
 
   await main.getByRole('tab', { name: 'Smart Home' }).click();
   await main.locator('#zhUrl').fill('https://pi.example/kavoron');

@@ -152,8 +152,8 @@ describe('faults', () => {
 });
 
 it('serves the web player with its settings, and nothing from outside its folder', async () => {
-  const page = await visitor.request('/');
-  expect(page.url).toBe(`${server.address}/page/index.html`);
+  const page = await visitor.request('/?link=ABCD-EFGH');
+  expect(page.url).toBe(`${server.address}/page/index.html?link=ABCD-EFGH`);
   expect(await page.text()).toContain('<head><script src="/settings.js"></script>');
   const window: { KavoronConfig?: { serverAddress: string } } = {};
   const script = await (await visitor.request('/settings.js')).text();

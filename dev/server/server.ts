@@ -85,7 +85,7 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
       faulty ??
       (found
         ? await handle(found, request, new URLSearchParams(search), bytes)
-        : await page(method, segments));
+        : await page(method, segments, search));
     await send(request, response, content, struck?.cut);
   }
 
@@ -109,9 +109,9 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
     });
   }
 
-  async function page(method: string, segments: readonly string[]): Promise<Content> {
+  async function page(method: string, segments: readonly string[], search: string): Promise<Content> {
     const isPage = method === 'GET' && segments[1] !== 'api';
-    return (isPage && (await webContent(webRoot, segments.join('/')))) || unknownContent();
+    return (isPage && (await webContent(webRoot, segments.join('/'), search))) || unknownContent();
   }
 
   const certificate = makeCertificate();

@@ -16,8 +16,13 @@ function settingsScript(): string {
 }
 
 /** The file at a decoded path below the folder, or undefined when there is none. */
-export async function webContent(webRoot: string, path: string): Promise<Content | undefined> {
-  if (path === '/') return redirect(START_PAGE);
+export async function webContent(
+  webRoot: string,
+  path: string,
+  search: string,
+): Promise<Content | undefined> {
+  // Other apps' links carry their code in the query.
+  if (path === '/') return redirect(`${START_PAGE}${search && `?${search}`}`);
   if (path === SETTINGS_SCRIPT) return textContent(settingsScript(), 'text/javascript');
 
   const root = resolve(webRoot);

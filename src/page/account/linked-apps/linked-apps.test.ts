@@ -1,10 +1,13 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
+import '../../modules';
 import { page, provide } from '../../core/page';
 import { type AuthUser, setAuthUser } from '../../core/session';
 import { startLoaded } from '../../core/started';
+import { startSettingsWindow } from '../../frame/settings/settings-window';
 import { byId } from '../../ui/markup/elements';
+import { startLinkedApps } from './linked-apps';
 import { lastUse } from './linked-apps-views';
 
 const lena: AuthUser = { id: 1, name: 'Lena', email: 'lena@example.org' };
@@ -26,12 +29,9 @@ const enter = () =>
     .querySelector('form')
     ?.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
 
-beforeAll(async () => {
+beforeAll(() => {
   history.replaceState(null, '', '?link=wxyz1234#top');
   openEmptyPage();
-  await import('../../modules');
-  const { startSettingsWindow } = await import('../../frame/settings/settings-window');
-  const { startLinkedApps } = await import('./linked-apps');
   startSettingsWindow();
   startLinkedApps();
   startLoaded();

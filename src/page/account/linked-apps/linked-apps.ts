@@ -75,6 +75,12 @@ async function post<Fields>(path: string, json: object): Promise<Reply<Fields> |
   return reply;
 }
 
+function tellFailure({ error, unanswered }: Reply): void {
+  say(error || t('Fehler'), true);
+  // The server may have done it all the same.
+  if (unanswered) void load();
+}
+
 async function peek(): Promise<void> {
   const code = field().value;
   if (!isWhole(code)) {
@@ -95,7 +101,7 @@ async function decide(deny: boolean): Promise<void> {
   if (!ask) return;
   const reply = await post('/api/link/approve', { code: ask.code, deny });
   if (!reply) return;
-  if (!reply.ok) return say(reply.error || t('Fehler'), true);
+  if (!reply.ok) return tellFailure(reply);
   linked().ask = null;
   field().value = '';
   say('');
@@ -116,27 +122,31 @@ async function revoke(id: number): Promise<void> {
   if (!(await page.showConfirm(question)) || mine !== linked()) return;
   const reply = await post('/api/link/revoke', { id });
   if (!reply) return;
-  if (!reply.ok) return say(reply.error || t('Fehler'), true);
+  if (!reply.ok) return tellFailure(reply);
   say('');
+  mine.links = mine.links.filter((known) => known.id !== id);
+  draw();
   page.showToast(t('Verknüpfung getrennt'));
   await load();
 }
 
 /** An app's link opens the web player with the code in the address. */
-let linkedCode = new URLSearchParams(location.search).get('link') ?? '';
+let linkedCode = '';
 
 /** Waits until somebody is signed in. */
-function openLinkedCode(): void {
+async function openLinkedCode(): Promise<void> {
   if (!isWhole(linkedCode) || !state.currentAuthUser) return;
   field().value = grouped(linkedCode);
   linkedCode = '';
   history.replaceState(history.state, '', location.pathname + location.hash);
   window.KavoronSettings?.open('account');
-  byId('linkedAppsCard').scrollIntoView({ behavior: 'smooth', block: 'center' });
-  void peek();
+  await peek();
+  // At once: the cards above are still loading, which would end a soft scrolling on its way.
+  byId('linkedAppsCard').scrollIntoView({ block: 'center' });
 }
 
 export function startLinkedApps(): void {
+  linkedCode = new URLSearchParams(location.search).get('link') ?? '';
   const card = addCard('account', html`<section class="card lk-card" id="linkedAppsCard" hidden></section>`);
   handleActions(card, {
     code: () => groupField(field()),
@@ -153,7 +163,7 @@ export function startLinkedApps(): void {
     card.hidden = !user;
     card.ariaBusy = null;
     render(card, cardMarkup);
-    whenLoaded(openLinkedCode);
+    whenLoaded(() => void openLinkedCode());
   });
   loadWhenShown('account', load);
   window.KavoronLinks = { reload: load };

@@ -48,6 +48,7 @@ export function beforeInput({ target }: InputEvent): void {
 }
 
 export function onListInput(event: Event): void {
+  forgetRestIfReplaced();
   showLines();
   if (isPaste(event)) previewPaste();
 }

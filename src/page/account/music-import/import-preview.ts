@@ -122,7 +122,10 @@ export async function preview(source: ImportSource, button?: HTMLElement): Promi
 }
 
 export function previewFile(file: ListFile): void {
-  importState().file = file;
+  const mine = importState();
+  // Another source may have come while this one was being read; what it offers is chosen from its own file.
+  if (mine.busy) return;
+  mine.file = file;
   void preview({ source: 'file', ...file });
 }
 
@@ -159,6 +162,8 @@ export async function start(button: HTMLElement): Promise<boolean> {
   if (!result) return false;
   if (!result.ok) {
     say(t(result.error || FAILED));
+    // The server may have done it all the same.
+    if (result.unanswered) void showInLists({ likes: target === 'likes' });
     return false;
   }
   Object.assign(mine, { pv: null, target: 'playlist', result });

@@ -49,13 +49,19 @@ export interface ImportResult {
   names: readonly TrackName[];
 }
 
-/** Written piece by piece, so that a large file never holds up the page. */
+/** Takes a moment of the page's time. */
+const PIECE = 2 ** 18;
+
+/** Read and written piece by piece, so that a large file never holds up the page. */
 export async function readListFile(file: File): Promise<ListFile> {
-  const parts = ['"'];
-  const reader = file.stream().pipeThrough(new TextDecoderStream()).getReader();
-  for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
-    parts.push(JSON.stringify(piece.value).slice(1, -1));
+  const decoder = new TextDecoder();
+  const parts: BlobPart[] = ['"'];
+  const write = (text: string) => parts.push(new Blob([JSON.stringify(text).slice(1, -1)]));
+  for (let start = 0; start < file.size; start += PIECE) {
+    const bytes = await file.slice(start, start + PIECE).arrayBuffer();
+    write(decoder.decode(bytes, { stream: true }));
   }
+  write(decoder.decode());
   return { filename: file.name, content: new Blob([...parts, '"']) };
 }
 

@@ -63,13 +63,15 @@ function resultText({ likes, name = '', total = 0, added = 0 }: Partial<ImportRe
   return `${now}${before ? ` · ${before}` : ''}.`;
 }
 
-export const resultView = (result: Partial<ImportResult>): Markup =>
-  html`<div class="im-result">
+export function resultView(result: Partial<ImportResult>): Markup {
+  const { likes, names = [] } = result;
+  return html`<div class="im-result">
     <span aria-hidden="true">🎶</span>
     <h3>Fertig!</h3>
     <p class="no-i18n">${resultText(result)}</p>
     <div class="im-buttons">
-      ${result.names?.length && html`<button type="button" class="btn" data-click="play">▶ Abspielen</button>`}
-      <button type="button" class="btn secondary" data-click="show">${result.likes ? 'Lieblingssongs öffnen' : 'Playlist öffnen'}</button>
+      ${names.length > 0 && html`<button type="button" class="btn" data-click="play">▶ Abspielen</button>`}
+      <button type="button" class="btn secondary" data-click="show">${likes ? 'Lieblingssongs öffnen' : 'Playlist öffnen'}</button>
     </div>
   </div>`;
+}

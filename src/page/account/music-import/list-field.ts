@@ -31,7 +31,7 @@ export function setList(text: string): void {
   showLines();
 }
 
-/** Whoever replaces all that shows means the whole list. */
+/** Whoever replaces or deletes all that shows means the whole list. */
 export function forgetRestIfReplaced(): void {
   const { value, selectionStart, selectionEnd } = listField();
   if (selectionStart === 0 && selectionEnd === value.length) hidden().rest = '';

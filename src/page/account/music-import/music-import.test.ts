@@ -67,13 +67,30 @@ it('starts an import once, and keeps the preview when that fails', async () => {
   open('https://www.deezer.com/playlist/1');
   answer({ ok: false });
   await vi.waitFor(() => expect(byId('imMsg').textContent).toBe('Das hat nicht geklappt'));
-  answers['start'] = { ok: true, name: 'Fund', total: 2, added: 1, names: ['A - B.ytstream~x'] };
+  answers['start'] = { ok: true, name: 'Fund', total: 2, added: 0, names: [] };
   act('start');
   await vi.waitFor(() =>
-    expect(byId('imPreview').textContent).toContain('1 Song ist jetzt in „Fund“ · 1 war schon drin.'),
+    expect(byId('imPreview').textContent).toMatch(
+      /0 Songs sind jetzt in „Fund“ · 2 waren schon drin\.\s+Playlist öffnen/,
+    ),
   );
   const paths = asked.map(([path]) => path).filter((path) => path.startsWith('/api/import'));
   expect(paths).toEqual(['/api/import/preview', '/api/import/start', '/api/import/start']);
+});
+
+it('takes a playlist from the file that offers it, not from one that was read meanwhile', async () => {
+  let answer = (_: object) => {};
+  answers['preview'] = new Promise<object>((resolve) => (answer = resolve));
+  const sent = () => asked.filter(([path]) => path === '/api/import/preview');
+  window.KavoronImport?.open({ file: new File(['{}'], 'first.json') });
+  window.KavoronImport?.open({ file: new File(['{}'], 'second.json') });
+  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  await new Promise((resolve) => setTimeout(resolve));
+  answer({ ok: true, choose: [{ i: 0, name: 'Eins', count: 1 }] });
+  await vi.waitFor(() => expect(byId('imPreview').textContent).toContain('Eins'));
+  act('pick 0');
+  const bodies = await Promise.all(sent().map(([, { bytes }]) => new Response(bytes ?? null).json()));
+  expect(bodies.map(({ filename }) => filename)).toEqual(['first.json', 'first.json']);
 });
 
 it('sends a file as it stands', async () => {
@@ -82,6 +99,19 @@ it('sends a file as it stands', async () => {
   const [, { bytes }] = asked.at(-1) ?? ['', {}];
   const body: unknown = JSON.parse(await new Response(bytes ?? null).text());
   expect(body).toEqual({ source: 'file', filename: 'a "b".txt', pick: 0, content });
+});
+
+it('takes links that come from elsewhere, not those that are moved within the page', () => {
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData('text/plain', 'https://www.deezer.com/playlist/1');
+  const drag = (type: string) =>
+    byId('views').dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { dataTransfer }));
+  drag('dragstart');
+  drag('drop');
+  drag('dragend');
+  expect(document.querySelector('#imDlg.show')).toBeNull();
+  drag('drop');
+  expect(document.querySelector('#imDlg.show')).not.toBeNull();
 });
 
 it.each([

@@ -78,6 +78,7 @@ export function cancelWait(): void {
 }
 
 export async function connect(button: HTMLElement): Promise<void> {
+  if (button.classList.contains('busy')) return;
   const mine = spotify();
   button.classList.add('busy');
   say('');

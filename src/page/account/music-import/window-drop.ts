@@ -11,6 +11,11 @@ const isUploadOpen = () => document.getElementById('ucDlg') !== null;
 const placeOf = ({ target }: Event) => (target instanceof Element ? target : document.body);
 /** What is dropped there becomes part of the text. */
 const takesText = (place: Element) => place.closest('input, textarea, [contenteditable]') !== null;
+/** Whatever else takes files, such as pictures, says so itself. */
+const takesFiles = (place: Element) => place.closest('[data-drop]:not(#importCard)') !== null;
+
+/** Covers and marked text that are dragged within the page are nothing to take over. */
+let isOwn = false;
 
 let overlay: HTMLElement | undefined;
 const isShown = () => overlay?.classList.contains('show') ?? false;
@@ -33,7 +38,7 @@ function takeDrop(event: DragEvent): void {
   show(false);
   const { dataTransfer: data } = event;
   const place = placeOf(event);
-  if (!state.currentAuthUser || !data || isUploadOpen()) return;
+  if (isOwn || !state.currentAuthUser || !data || isUploadOpen()) return;
   if (isInDialog(place) && !place.closest('.im-link')) return;
   const file = [...data.files].find(({ name }) => LIST_FILE.test(name));
   const text = file ? undefined : readDroppedLinks(textOf(data));
@@ -44,16 +49,14 @@ function takeDrop(event: DragEvent): void {
 }
 
 export function startWindowDrop(): void {
-  /** Covers and marked text that are dragged within the page are nothing to take over. */
-  let isOwn = false;
   document.addEventListener('dragstart', () => (isOwn = true));
   for (const end of ['dragend', 'pointerdown']) document.addEventListener(end, () => (isOwn = false), true);
 
   document.addEventListener('dragenter', (event) => {
     const counts = event.dataTransfer?.types.some((type) => TYPES.includes(type)) ?? false;
-    show(
-      counts && !isOwn && state.currentAuthUser !== null && !isUploadOpen() && !isInDialog(placeOf(event)),
-    );
+    const place = placeOf(event);
+    const isFree = !isUploadOpen() && !isInDialog(place) && !takesFiles(place);
+    show(counts && !isOwn && state.currentAuthUser !== null && isFree);
   });
   document.addEventListener('dragleave', ({ relatedTarget }) => {
     if (!relatedTarget) show(false);

@@ -78,4 +78,9 @@ it('makes one secret however often it is pressed, and leaves what is being typed
   press('zhSecret');
   await new Promise((resolve) => setTimeout(resolve));
   expect(asked.filter(([path]) => path === '/api/home/secret')).toHaveLength(1);
+  // The server may have made it, although its answer was lost.
+  answers['secret'] = { ok: false, unanswered: true };
+  provide(page, { showConfirm: async () => true });
+  press('zhSecret');
+  await vi.waitFor(() => expect(byId('zhSecretBox').textContent).toBe(''));
 });

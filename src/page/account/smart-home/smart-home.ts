@@ -37,8 +37,11 @@ function showSecret(): void {
 
 function draw(): void {
   const { settings } = home();
-  render(byId('zhBox'), settingsView(settings));
+  const box = byId('zhBox');
+  const focused = box.contains(document.activeElement) && document.activeElement?.id;
+  render(box, settingsView(settings));
   showSecret();
+  if (focused) document.getElementById(focused)?.focus({ preventScroll: true });
   const status = settings.last?.status;
   if (status)
     render(byId('zhStatus'), html`<span>${t('Zuletzt:')}</span> <span class="no-i18n">${status}</span>`);
@@ -108,11 +111,13 @@ async function renewSecret(): Promise<void> {
   if (mine !== home()) return;
   const reply = await post<Saved>('/api/home/secret', {});
   if (!reply) return;
-  if (!reply.ok || !reply.secret) return say(reply.error || t(ERROR), true);
-  mine.secret = reply.secret;
-  mine.settings = { ...mine.settings, secret_set: true };
+  const { ok, secret = '', error, unanswered } = reply;
+  // Without an answer the server may have made one all the same, and the one on show no longer holds.
+  if (ok || unanswered) mine.secret = secret;
+  if (secret) mine.settings = { ...mine.settings, secret_set: true };
   // The rest stays as it is: the user may be typing an address.
   showSecret();
+  say(secret ? '' : error || t(ERROR), !secret);
 }
 
 async function copySecret(button: HTMLElement): Promise<void> {
