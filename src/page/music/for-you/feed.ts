@@ -9,8 +9,8 @@ import { onSignInChange, perUser } from '../../core/session';
 import { t } from '../../core/text';
 import { clearDiscoveries, showFailure } from '../home/discoveries';
 import { type FeedItems, type FeedShelf, readShelves, textOfTrack } from './feed-records';
-import { firstArtist } from './feed-texts';
 import { clearFeed, host, showFeed, showLoading, showSkeleton } from './feed-shelves';
+import { firstArtist } from './feed-texts';
 
 const FRESH = 10 * 60_000;
 
