@@ -29,6 +29,10 @@ it('moves no song while a slow server fills the shelves, and plays with the keyb
   await main.waitForTimeout(200);
   expect(await moved.jsonValue()).toEqual([]);
 
+  // Past the page's last stop lies what is closed.
+  await main.locator('#homePlaylists [data-pl]').first().focus();
+  for (let step = 0; step < 3; step++) await main.keyboard.press('Tab');
+
   await rows.first().focus();
   for (const key of ['ArrowDown', 'ArrowRight']) await main.keyboard.press(key);
   const song = await rows.nth(5).locator('.row-title').textContent();

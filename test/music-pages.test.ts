@@ -20,6 +20,8 @@ it('leads from the search to an artist, on to an album, and back by Escape to wh
   await album.locator('#albumTracks .row').nth(2).click();
   await album.locator('#albumTracks .row.playing').waitFor();
   expect(await album.locator('#albumTracks .row.playing .row-title').textContent()).toBe('Stadtlied');
+  await album.getByRole('button', { name: 'Zu Lieblingssongs' }).nth(2).click();
+  await album.locator('#albumTracks .row.playing .liked').waitFor();
   await main.keyboard.press('Escape');
   await album.waitFor({ state: 'hidden' });
   expect(await artist.isVisible()).toBe(true);

@@ -1,43 +1,17 @@
 /** What the server tells of an artist, and what the page remembers of it. */
 import type { TrackName } from '../../../shared/records';
-import { streamName } from '../../../shared/track-name';
 import { lacksRoute, type Reply, route, serverModule } from '../../core/request';
 import { perUser } from '../../core/session';
 import { t } from '../../core/text';
-import type { KnownAlbum, PreviewInfo } from '../../facades/music';
-
-/** A song of the artist; one that the user owns comes with its name there. */
-export interface TopTrackRecord extends PreviewInfo {
-  album?: string;
-  cover?: string;
-  in_library?: boolean;
-  library_name?: TrackName;
-}
-
-export interface ReleaseRecord extends KnownAlbum {
-  id: string | number;
-  /** "single", "ep", "compile"; anything else is an album. */
-  record_type?: string;
-  /** Year, month and day with hyphens. */
-  release_date?: string;
-  is_new?: boolean;
-}
-
-export interface OtherArtistRecord {
-  id?: string | number;
-  name: string;
-  picture?: string;
-  /** Why the artist is suggested. */
-  reason?: string;
-}
+import { type FeedAlbum, type FeedArtist, type FeedTrack, readItems } from '../for-you/feed-records';
 
 export interface ArtistReply {
   artist: { name: string; picture?: string; fans?: number };
   /** The newest first. */
-  albums: ReleaseRecord[];
-  top: TopTrackRecord[];
-  listeners_also: OtherArtistRecord[];
-  related: OtherArtistRecord[];
+  albums: FeedAlbum[];
+  top: FeedTrack[];
+  listeners_also: FeedArtist[];
+  related: FeedArtist[];
   /** The user's own tracks of the artist. */
   in_library: TrackName[];
 }
@@ -56,16 +30,13 @@ const keyOf = ({ name, id }: ArtistKey) => (id ? `#${id}` : name.toLowerCase());
 
 export const knownArtist = (artist: ArtistKey): ArtistReply | undefined => replies().get(keyOf(artist));
 
-const listOf = <Entry>(list: readonly Entry[] | undefined) =>
-  Array.isArray(list) ? list.filter((entry) => entry !== null) : [];
-
 const complete = ({ name, picture }: ArtistKey, reply: Reply<ArtistReply>): ArtistReply => ({
   artist: { name, ...(picture && { picture }), ...reply.artist },
-  albums: listOf(reply.albums),
-  top: listOf(reply.top),
-  listeners_also: listOf(reply.listeners_also),
-  related: listOf(reply.related),
-  in_library: listOf(reply.in_library),
+  albums: readItems(reply.albums),
+  top: readItems(reply.top),
+  listeners_also: readItems(reply.listeners_also),
+  related: readItems(reply.related),
+  in_library: [reply.in_library].flat().filter((name) => typeof name === 'string'),
 });
 
 const ask = serverModule('kavoron_foryou');
@@ -90,7 +61,3 @@ export async function askArtist(artist: ArtistKey): Promise<ArtistReply | string
   mine.set(keyOf(artist), page);
   return page;
 }
-
-/** The track that plays when somebody presses the song. */
-export const trackNameOf = ({ library_name: own, artist, title }: TopTrackRecord): TrackName =>
-  own || streamName(artist, title);

@@ -3,6 +3,7 @@
  * what the user owns of them. From artist to artist it keeps the way back.
  */
 import './artists.css';
+import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page, provide, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
@@ -16,25 +17,13 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { create, html, render, setBackground } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
-import { leaf, showTiles, startShelves } from '../home/shelves';
+import { handleFeedItems } from '../for-you/feed-actions';
+import { bindFeedItems, feedMarkup, showFeedItems } from '../for-you/feed-items';
+import type { FeedItems } from '../for-you/feed-records';
+import { leaf, startShelves } from '../home/shelves';
 import { shuffleTracks } from '../playlists/play-playlist';
-import {
-  albumTile,
-  artistTile,
-  factsOf,
-  newestCard,
-  ownRow,
-  pageMarkup,
-  topRow,
-  waitingRows,
-} from './artist-markup';
-import {
-  type ArtistKey,
-  type ArtistReply,
-  askArtist,
-  knownArtist,
-  type OtherArtistRecord,
-} from './artist-record';
+import { factsOf, newestCard, ownRow, pageMarkup, waitingRows } from './artist-markup';
+import { type ArtistKey, type ArtistReply, askArtist, knownArtist } from './artist-record';
 import { createRowGrid, type RowGrid } from './row-grid';
 import { startWaysToArtists } from './ways-to-artists';
 
@@ -78,24 +67,24 @@ function markPlaying(): void {
   }
 }
 
+const topSongs = (): FeedItems => ({ look: 'rows', items: artistPage?.top ?? [] });
+
+function showShelf(id: string, feedItems: FeedItems): void {
+  byId(`${id}Section`).hidden = feedItems.items.length === 0;
+  showFeedItems(byId(id), feedItems);
+}
+
 /** Draws all that lies below the head. */
-function drawSections({
-  artist,
-  albums,
-  top,
-  listeners_also: listeners,
-  related,
-  in_library: own,
-}: ArtistReply) {
+function drawSections({ artist, albums, listeners_also: listeners, related, in_library: own }: ArtistReply) {
   const [newest] = albums;
   byId('artistActions').hidden = own.length === 0;
   byId('artistNewest').hidden = !newest;
   render(byId('artistNewest'), html`${newest && newestCard(newest)}`);
-  topGrid?.show(top.map(topRow));
-  showTiles('artistAlbums', albums.map((album, index) => albumTile(album, index, artist.name)).slice(1));
+  topGrid?.show(feedMarkup(topSongs()));
+  showShelf('artistAlbums', { look: 'albums', items: albums.slice(1), artist: artist.name });
   byId('artistListenersTitle').textContent = tf('Hörer von {0} hören auch', artist.name);
-  showTiles('artistListeners', listeners.map(artistTile('listener')));
-  showTiles('artistRelated', related.map(artistTile('related')));
+  showShelf('artistListeners', { look: 'artists', items: listeners });
+  showShelf('artistRelated', { look: 'artists', items: related });
   ownGrid?.show(own.map(ownRow));
 }
 
@@ -134,10 +123,13 @@ async function load(artist: ArtistKey, scrolled = 0): Promise<void> {
   render(byId('artistNote'), waitingNote(reply));
 }
 
-const ownTracksOf = ({ name }: ArtistKey) =>
-  state.libraryRawFiles
+function ownTracksOf({ name }: ArtistKey): TrackName[] {
+  // Songs without an artist would be theirs.
+  if (!name) return [];
+  return state.libraryRawFiles
     .map((file) => file.name)
     .filter((track) => splitArtistTitle(track).artist.toLowerCase() === name.toLowerCase());
+}
 
 const isOpen = () => byId('fyArtistPage').classList.contains('show');
 
@@ -172,33 +164,9 @@ function goBack(): void {
   else page.closeArtistPage();
 }
 
-function openAlbum(index: number): void {
-  const album = artistPage?.albums[index];
+function openNewest(): void {
+  const [album] = artistPage?.albums ?? [];
   if (album) page.openAlbumPanel?.(album.id, album);
-}
-
-function openOther(artists: readonly OtherArtistRecord[] | undefined, index: number): void {
-  const other = artists?.[index];
-  if (other) page.openArtistPage?.(other.name, other.id, other.picture);
-}
-
-function playTop(index: number): void {
-  const tracks = artistPage?.top ?? [];
-  void window.KavoronSofort?.playList(
-    tracks.map(({ artist, title, cover = '', library_name: name }) =>
-      name ? { name } : { artist, title, cover },
-    ),
-    index,
-  );
-}
-
-/** Songs that aren't the user's own get the button that every found song has. */
-function addPlayButtons(grid: HTMLElement): void {
-  for (const place of grid.querySelectorAll<HTMLElement>('[data-song]:not([data-song=""], :has(.pv-btn))')) {
-    const track = artistPage?.top[Number(place.dataset['song'])];
-    const button = track && window.KavoronPreview?.button(track);
-    if (button) place.append(button);
-  }
 }
 
 export function startArtists(): void {
@@ -206,7 +174,7 @@ export function startArtists(): void {
   byId('fsPlayer').after(element);
   const [top, own] = [byId('artistTop'), byId('artistOwn')];
   topGrid = createRowGrid(top, (grid) => {
-    addPlayButtons(grid);
+    bindFeedItems(grid, topSongs());
     markPlaying();
   });
   ownGrid = createRowGrid(own, (grid) => {
@@ -214,6 +182,7 @@ export function startArtists(): void {
     markPlaying();
   });
   startShelves(element);
+  handleFeedItems(element);
   handleActions(element, {
     back: goBack,
     retry: () => shown && void load(shown),
@@ -222,11 +191,7 @@ export function startArtists(): void {
     play: () => void playList(artistPage?.in_library ?? [], 0),
     shuffle: () => void shuffleTracks(artistPage?.in_library ?? []),
     own: ({ index }) => void playList(artistPage?.in_library ?? [], index),
-    top: ({ index }) => playTop(index),
-    alone: ({ index }) => void playList([artistPage?.top[index]?.library_name ?? []].flat(), 0),
-    album: ({ index }) => openAlbum(index),
-    listener: ({ index }) => openOther(artistPage?.listeners_also, index),
-    related: ({ index }) => openOther(artistPage?.related, index),
+    newest: openNewest,
     menu({ event, element: row }) {
       if (!(event instanceof MouseEvent)) return;
       event.preventDefault();

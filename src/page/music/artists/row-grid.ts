@@ -6,6 +6,8 @@ import { append, html, type Markup, render } from '../../ui/markup/markup';
 const ROWS = 4;
 /** A single column shows more of them. */
 const LEAST = 8;
+/** More of them would hold the page up; the others follow one lot after the other. */
+const AT_ONCE = 80;
 
 export const fittingCount = (columns: number, count: number) =>
   Math.min(count, Math.max(columns * ROWS, LEAST));
@@ -28,10 +30,12 @@ export function createRowGrid(section: HTMLElement, onDrawn: (grid: HTMLElement)
   const link = section.querySelector('[data-click^="all"]') as HTMLElement;
   let rows: readonly Markup[] = [];
   let isWhole = false;
+  let goingOn: ReturnType<typeof setTimeout> | undefined;
 
   const columns = () => getComputedStyle(grid).gridTemplateColumns.split(' ').length;
 
   function fitRows(): void {
+    clearTimeout(goingOn);
     const across = columns();
     const count = isWhole ? rows.length : fittingCount(across, rows.length);
     link.hidden = rows.length <= across * ROWS;
@@ -39,8 +43,9 @@ export function createRowGrid(section: HTMLElement, onDrawn: (grid: HTMLElement)
     const drawn = grid.childElementCount;
     for (const row of [...grid.children].slice(count)) row.remove();
     if (count <= drawn) return;
-    append(grid, html`${rows.slice(drawn, count)}`);
+    append(grid, html`${rows.slice(drawn, Math.min(count, drawn + AT_ONCE))}`);
     onDrawn(grid);
+    if (drawn + AT_ONCE < count) goingOn = setTimeout(fitRows);
   }
 
   const reach = (index: number) => grid.children[index] as HTMLElement | undefined;

@@ -46,11 +46,13 @@ export function handleFeedItems(region: HTMLElement): void {
     'fy-download': onTrack(({ track }) => downloadSong(downloadQueryOf(track))),
     'fy-album'({ element }) {
       const item = itemAt(element);
-      if (item?.kind === 'album') page.openAlbumPanel?.(item.album.id);
+      if (item?.kind === 'album') page.openAlbumPanel?.(item.album.id, item.album);
     },
     'fy-artist'({ element }) {
       const item = itemAt(element);
-      if (item?.kind === 'artist') page.openArtistPage?.(item.artist.name, item.artist.id);
+      if (item?.kind !== 'artist') return;
+      const { name, id, picture } = item.artist;
+      page.openArtistPage?.(name, id, picture);
     },
     'fy-menu'({ event, element }) {
       const item = itemAt(element);

@@ -1,5 +1,5 @@
 /**
- * Songs, albums and artists that the server suggests, as rows, cards and tiles. `showFeedItems` puts them on a list, and
+ * Songs, albums and artists that the server suggests, as rows, cards and tiles. `showFeedItems` puts them on a shelf, and
  * `itemAt` finds out again for which of them an element stands.
  */
 import './feed-items.css';
@@ -40,10 +40,12 @@ const card = (track: FeedTrack, index: number): Markup =>
     <span class="row-title">${track.title}</span><span class="row-sub">${track.artist}</span>
   </div>`;
 
-const albumCard = (album: FeedAlbum, index: number): Markup =>
+/** The artist and the facts have a line each: a dot between them would stand at the end of one. */
+const albumCard = (album: FeedAlbum, index: number, by: string | false | undefined): Markup =>
   html`<div class="tile no-i18n" role="button" tabindex="-1" data-fy-album="${index}" data-click="fy-album" title="${album.title}">
     <span class="cover">${picture(album.cover, discIcon)}${album.is_new && html`<b class="badge accent">${t('NEU')}</b>`}</span>
-    <span class="row-title">${album.title}</span><span class="row-sub">${albumFacts(album, album.artist)}</span>
+    <span class="row-title">${album.title}</span>${by && html`<span class="row-sub">${by}</span>`}
+    <span class="row-sub">${albumFacts(album)}</span>
   </div>`;
 
 const artistTile = ({ name, picture: address, reason }: FeedArtist, index: number): Markup =>
@@ -52,8 +54,12 @@ const artistTile = ({ name, picture: address, reason }: FeedArtist, index: numbe
     <span class="row-title">${name}</span>${reason && html`<span class="row-sub">${reason}</span>`}
   </div>`;
 
-function markupOf({ look, items }: FeedItems): Markup[] {
-  if (look === 'albums') return items.map(albumCard);
+export function feedMarkup(feedItems: FeedItems): Markup[] {
+  if (feedItems.look === 'albums') {
+    const { items, artist } = feedItems;
+    return items.map((album, index) => albumCard(album, index, album.artist !== artist && album.artist));
+  }
+  const { look, items } = feedItems;
   if (look === 'artists') return items.map(artistTile);
   if (look === 'cards') return items.map(card);
   return items.map((track, index) => row(track, index, look === 'chart' ? index + 1 : undefined));
@@ -61,14 +67,19 @@ function markupOf({ look, items }: FeedItems): Markup[] {
 
 const shown = new WeakMap<Element, FeedItems>();
 
-export function showFeedItems(list: HTMLElement, feedItems: FeedItems): void {
+/** Tells for which items the markup on a list stands, and gives its songs the buttons that play them. */
+export function bindFeedItems(list: Element, feedItems: FeedItems): void {
   shown.set(list, feedItems);
-  list.dataset['look'] = feedItems.look === 'chart' ? 'rows' : feedItems.look;
-  fillShelf(list, html`${markupOf(feedItems)}`);
   if (feedItems.look === 'albums' || feedItems.look === 'artists') return;
   const { items } = feedItems;
   const previewOf = (index: number) => (items[index]?.in_library ? undefined : items[index]);
   addPreviewButtons(list, previewOf, '[data-fy-pv]');
+}
+
+export function showFeedItems(list: HTMLElement, feedItems: FeedItems): void {
+  list.dataset['look'] = feedItems.look === 'chart' ? 'rows' : feedItems.look;
+  fillShelf(list, html`${feedMarkup(feedItems)}`);
+  bindFeedItems(list, feedItems);
 }
 
 export type FeedItem =

@@ -98,8 +98,8 @@ function trackEntries(track: FeedTrack): Entry[][] {
   ];
 }
 
-const artistEntries = ({ name, id }: FeedArtist): Entry[][] => [
-  [{ icon: artistIcon, text: t('Künstler öffnen'), run: () => page.openArtistPage?.(name, id) }],
+const artistEntries = ({ name, id, picture }: FeedArtist): Entry[][] => [
+  [{ icon: artistIcon, text: t('Künstler öffnen'), run: () => page.openArtistPage?.(name, id, picture) }],
   [{ icon: eyeOffIcon, text: t('Nicht interessiert'), run: () => hide({ artist: name }), isDangerous: true }],
 ];
 

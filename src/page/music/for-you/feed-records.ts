@@ -41,7 +41,8 @@ export interface FeedArtist {
 export type FeedItems =
   /** Rows stand in columns of four, in a chart with their ranks. */
   | { look: 'rows' | 'chart' | 'cards'; items: readonly FeedTrack[] }
-  | { look: 'albums'; items: readonly FeedAlbum[] }
+  /** Their artist, on whose own page they stand, isn't named again. */
+  | { look: 'albums'; items: readonly FeedAlbum[]; artist?: string }
   | { look: 'artists'; items: readonly FeedArtist[] };
 
 export interface FeedShelf {

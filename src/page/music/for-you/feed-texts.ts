@@ -2,7 +2,7 @@
 import { joinFacts, t, tf } from '../../core/text';
 import type { FeedAlbum } from './feed-records';
 
-const SEPARATOR = /,|&|(?<![\p{L}\p{N}])(?:feat(?:uring)?|ft)(?![\p{L}\p{N}])\.?/iu;
+const SEPARATOR = /,|&|[([]?(?<![\p{L}\p{N}])(?:feat(?:uring)?|ft)(?![\p{L}\p{N}])\.?/iu;
 /** Between two names; "Doktor X" is one. */
 const TIMES = /\s+x\s+/i;
 
@@ -31,8 +31,9 @@ export function rel(date = '', today = new Date()): string {
 
 const KINDS: Readonly<Record<string, string>> = { single: 'Single', ep: 'EP', compile: 'Compilation' };
 
-/** Such as "EP · gestern". */
-export function albumFacts({ record_type = '', release_date }: FeedAlbum, artist?: string): string {
-  const kind = Object.hasOwn(KINDS, record_type) ? KINDS[record_type] : undefined;
-  return joinFacts(artist, t(kind ?? 'Album'), rel(release_date));
+export function kindOf({ record_type: type = '' }: FeedAlbum): string {
+  return t((Object.hasOwn(KINDS, type) && KINDS[type]) || 'Album');
 }
+
+/** Such as "EP · gestern". */
+export const albumFacts = (album: FeedAlbum) => joinFacts(kindOf(album), rel(album.release_date));

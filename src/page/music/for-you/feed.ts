@@ -10,6 +10,7 @@ import { t } from '../../core/text';
 import { clearDiscoveries, showFailure } from '../home/discoveries';
 import { type FeedItems, type FeedShelf, readShelves, textOfTrack } from './feed-records';
 import { clearFeed, host, showFeed, showLoading, showSkeleton } from './feed-shelves';
+import { firstArtist } from './feed-texts';
 
 const FRESH = 10 * 60_000;
 
@@ -91,7 +92,8 @@ function withoutThese(shelves: readonly FeedShelf[], { track, artist }: Unwanted
   const unwanted = (track ?? artist ?? '').toLowerCase();
   const isWanted = (item: { artist?: string; title?: string; name?: string }) => {
     const { artist: by = '', title = '', name = '' } = item;
-    const texts = track === undefined ? [by, name] : [textOfTrack({ artist: by, title })];
+    // The menu offers the first of several artists.
+    const texts = track === undefined ? [by, firstArtist(by), name] : [textOfTrack({ artist: by, title })];
     return !texts.some((text) => text.toLowerCase() === unwanted);
   };
   return shelves

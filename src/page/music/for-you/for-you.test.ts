@@ -10,7 +10,7 @@ const song = (artist: string, title: string) => ({ artist, title });
 const FEED = {
   ok: true,
   shelves: [
-    { id: 'for_you', title: 'Für dich', items: [song('Mira', 'Eins'), null, song('Ben', 'Zwei')] },
+    { id: 'for_you', title: 'Für dich', items: [song('Mira feat. Ada', 'Eins'), null, song('Ben', 'Zwei')] },
     { id: 'albums', type: 'albums', title: 'Alben', items: [{ id: 1, title: 'Platte', artist: 'MIRA' }] },
     {
       id: 'mix',
@@ -169,6 +169,7 @@ it.each([
   ['Wellen & Wolken', 'Wellen'],
   ['Feather feat. Anna', 'Feather'],
   ['Trio ft Anna, Ben', 'Trio'],
+  ['Trio (feat. Anna)', 'Trio'],
   ['Apache x Luna', 'Apache'],
   ['Kleine Nora X & Billy', 'Kleine Nora X'],
   ['Doktor X', 'Doktor X'],

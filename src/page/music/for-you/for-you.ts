@@ -13,7 +13,10 @@ export function startForYou(): void {
   handleFeedItems(host);
   handleActions(host, {
     'fy-refresh': () => void loadFeed(true),
-    'fy-seed': ({ element }) => page.openArtistPage?.(element.dataset['fyArtist'] ?? ''),
+    'fy-seed'({ element }) {
+      const picture = element.querySelector('img')?.src;
+      page.openArtistPage?.(element.dataset['fyArtist'] ?? '', undefined, picture);
+    },
   });
   startFeedMenu();
   startFeed();

@@ -2,8 +2,8 @@
 import './library.css';
 import { isAndroid } from '../../core/host';
 import { page, provide, state } from '../../core/page';
-import { onUserChange } from '../../core/session';
-import { whenStarted } from '../../core/started';
+import { onSignInChange, onUserChange } from '../../core/session';
+import { whenLoaded, whenStarted } from '../../core/started';
 import { addTab } from '../../frame/views/views';
 import { playList } from '../../player/queue/queue';
 import { chooseChip } from '../../ui/controls/chips';
@@ -62,6 +62,12 @@ provide(page, {
     if (!likesLoaded()) await refreshed;
   },
 });
+
+function loadLikes(): void {
+  if (likesLoaded()) return;
+  loadLikesCopy();
+  void refreshFavoritesCache();
+}
 
 /** After a choice of the user the list begins at its top. */
 function drawFromTop(): void {
@@ -155,6 +161,10 @@ export function startLibrary(): void {
     state.librarySort = NEWEST_FIRST;
     showSort();
     setLibraryMode('likes');
+  });
+  // Hearts all over the page ask for the likes, long before this view shows.
+  onSignInChange((user) => {
+    if (user) whenLoaded(loadLikes);
   });
   view.addEventListener('shown', () => void page.refreshLibrary(true));
   whenStarted(() => {
