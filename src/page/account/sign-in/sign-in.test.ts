@@ -54,6 +54,7 @@ it.each([
   [{ ok: false, error: 'Falsches <b>Passwort</b>' }, 'Falsches <b>Passwort</b>'],
   [{ ok: false }, 'Anmeldung fehlgeschlagen'],
   [{ ok: true }, 'Anmeldung fehlgeschlagen'],
+  [{ ok: false, httpStatus: 503 }, 'Server nicht erreichbar. Bitte versuch es gleich nochmal.'],
 ])('stays when the server answers %o', async (reply, text) => {
   provide(API, { authLogin: async () => reply });
   await send('authLoginForm', 'lena@example.org', 'musik');

@@ -2,10 +2,11 @@
 
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
-import { RequestFailed } from '../../core/request';
+import { type ReplyRecord, RequestFailed } from '../../core/request';
 import { setAuthUser } from '../../core/session';
 import { startLoaded, whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
+import { IS_MAIN_WINDOW } from '../../core/windows';
 import { byId } from '../../ui/markup/elements';
 import { drawGate, emptyAuthForms, hideGate, setAuthStatus } from './gate';
 import { leave, startSignInCheck } from './sign-in-check';
@@ -18,6 +19,12 @@ declare module '../../core/page' {
   }
 }
 
+const OUTAGE = 'Server nicht erreichbar. Bitte versuch es gleich nochmal.';
+
+/** Whoever reads that the sign-in failed looks for a mistake of their own: a server in trouble isn't one. */
+const whyNot = ({ error, httpStatus = 0 }: ReplyRecord, otherwise: string) =>
+  error || t(httpStatus >= 500 ? OUTAGE : otherwise);
+
 const typed = (id: string) => byId(id, HTMLInputElement).value;
 
 function updateSidebarAccount(): void {
@@ -29,7 +36,8 @@ function hideAuthGate(): void {
   hideGate();
   emptyAuthForms();
   updateSidebarAccount();
-  whenLoaded(loadHome);
+  // The small windows sign in too, and have no home view.
+  if (IS_MAIN_WINDOW) whenLoaded(loadHome);
 }
 
 function loadHome(): void {
@@ -45,8 +53,9 @@ async function submitLogin(): Promise<void> {
   const password = typed('authLoginPassword');
   if (!email || !password) return setAuthStatus(t('Bitte E-Mail und Passwort eingeben'), 'error');
   setAuthStatus(t('Melde an...'));
-  const { ok, user, error } = await API.authLogin(email, password);
-  if (!ok || !user) return setAuthStatus(error || t('Anmeldung fehlgeschlagen'), 'error');
+  const reply = await API.authLogin(email, password);
+  const { ok, user } = reply;
+  if (!ok || !user) return setAuthStatus(whyNot(reply, 'Anmeldung fehlgeschlagen'), 'error');
   setAuthUser(user);
   haptic();
   // The question who is signed in may still be open on a slow server.
@@ -60,8 +69,8 @@ async function submitRegister(): Promise<void> {
   const password = typed('authRegPassword');
   if (!name || !email || !password) return setAuthStatus(t('Bitte alle Felder ausfüllen'), 'error');
   setAuthStatus(t('Registriere...'));
-  const { ok, error } = await API.authRegister(name, email, password);
-  if (!ok) return setAuthStatus(error || t('Registrierung fehlgeschlagen'), 'error');
+  const reply = await API.authRegister(name, email, password);
+  if (!reply.ok) return setAuthStatus(whyNot(reply, 'Registrierung fehlgeschlagen'), 'error');
   page.switchAuthForm('login');
   setAuthStatus(
     t('Fast fertig! Bitte bestätige deine E-Mail (Link im Postfach), dann hier anmelden.'),
@@ -73,8 +82,8 @@ async function submitForgotPassword(): Promise<void> {
   const email = typed('authForgotEmail').trim();
   if (!email) return setAuthStatus(t('Bitte E-Mail eingeben'), 'error');
   setAuthStatus(t('Sende Link...'));
-  const { ok, error } = await API.authForgotPassword(email);
-  if (!ok) return setAuthStatus(error || t('Fehler'), 'error');
+  const reply = await API.authForgotPassword(email);
+  if (!reply.ok) return setAuthStatus(whyNot(reply, 'Fehler'), 'error');
   setAuthStatus(
     t(
       'Falls diese E-Mail registriert ist, wurde ein Link zum Zurücksetzen verschickt — bitte Postfach prüfen.',
@@ -94,7 +103,7 @@ const orSayOutage = (send: () => Promise<void>) => async () => {
     await send();
   } catch (failure) {
     if (!(failure instanceof RequestFailed)) throw failure;
-    setAuthStatus(t('Server nicht erreichbar. Bitte versuch es gleich nochmal.'), 'error');
+    setAuthStatus(t(OUTAGE), 'error');
   }
 };
 

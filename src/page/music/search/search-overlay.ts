@@ -120,6 +120,7 @@ export function draw(): void {
   // What the keyboard has chosen stays chosen when other hits arrive.
   const selected = selectedItem();
   drawTabs();
+  body.ariaBusy = String(found.loading);
   if (drawCalmly(body, results(), DRAWN_IN_FRAME) < 0) nextFrame = requestAnimationFrame(draw);
   addPreviews(body);
   throttledLoadCovers(body);

@@ -73,11 +73,13 @@ it.each([
 });
 
 it.each([
-  ['down', '#fsSeek', 0, 71, 'close'],
-  ['a little down', '#fsSeek', 0, 70, undefined],
+  ['down', '#fsSong', 0, 71, 'close'],
+  ['a little down', '#fsSong', 0, 70, undefined],
+  ['down on the volume', '#fsVolume', 5, 90, undefined],
+  ['down on the lyrics', '#fsLyricsView', 0, 200, undefined],
   ['aside on the cover', '#fsArt', -61, 5, 'next'],
   ['back on the cover', '#fsArt', 61, 5, 'previous'],
-  ['aside elsewhere', '#fsSeek', -200, 0, undefined],
+  ['aside elsewhere', '#fsSong', -200, 0, undefined],
 ])('takes a swipe %s for what it means', async (_, start, right, down, meaning) => {
   const done: string[] = [];
   provide(page, {

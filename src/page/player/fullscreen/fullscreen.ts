@@ -94,8 +94,9 @@ function setupFsGestures(): void {
   player.addEventListener(
     'touchstart',
     ({ target, touches }) => {
-      const scrolls = target instanceof Element && target.closest('#fsLyricsView');
-      start = scrolls ? undefined : touches[0];
+      // These have a use of their own for a finger that moves.
+      const isTheirs = target instanceof Element && target.closest('#fsLyricsView, .seek');
+      start = isTheirs ? undefined : touches[0];
     },
     { passive: true },
   );
