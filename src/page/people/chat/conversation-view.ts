@@ -7,7 +7,6 @@ import { arrowLeftIcon, chatIcon, headphonesIcon, userIcon } from '../../ui/mark
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { type Conversation, chat, friendOf } from './chat-state';
-import { isNarrow } from './chat-width';
 import { composerView, drawComposer } from './composer';
 import { presenceLine } from './conversation-list';
 import { closeEmojiPicker } from './emoji-picker';
@@ -51,7 +50,8 @@ export function drawConversation(): void {
   if (!isSame || drawn?.foot !== foot) {
     closeEmojiPicker();
     render(byId('chatFoot'), footView[foot]());
-    if (foot === 'field' && !isNarrow()) byId('chatText').focus({ preventScroll: true });
+    // A touch screen's keyboard would hide what was written.
+    if (foot === 'field' && !matchMedia('(hover: none)').matches) byId('chatText').focus({ preventScroll: true });
   }
   drawn = { conversation: open, foot };
   drawHeader();

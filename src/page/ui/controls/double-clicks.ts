@@ -19,6 +19,16 @@ function replaces(control: HTMLElement | null, former: HTMLElement | null): bool
 export function startDoubleClicks(): void {
   let first: HTMLElement | null = null;
   window.addEventListener(
+    'mousedown',
+    (event) => {
+      if (event.detail === 0 || event.detail % 2 === 1 || !first) return;
+      const control = controlAt(event.target);
+      // What the first click has opened keeps the keyboard.
+      if (control !== first && !replaces(control, first)) event.preventDefault();
+    },
+    true,
+  );
+  window.addEventListener(
     'click',
     (event) => {
       // The keyboard's clicks and those of scripts count none.

@@ -116,11 +116,19 @@ it('has a double click act only on what its first click met', () => {
     element(on).dispatchEvent(new PointerEvent('click', { detail, bubbles: true }));
     return heard.mock.calls.length;
   };
+  /** Says whether the element under the pointer may take the keyboard. */
+  const press = (on: string, detail: number) =>
+    element(on).dispatchEvent(new MouseEvent('mousedown', { detail, bubbles: true, cancelable: true }));
   const close = open('one');
   element('oneFirst').addEventListener('click', close);
-  expect([click('oneFirst', 1), click('other', 2)]).toEqual([0, 0]);
+  expect([click('oneFirst', 1), press('other', 2), click('other', 2)]).toEqual([0, false, 0]);
   // Whoever clicks on quickly at the same place goes on.
-  expect([click('other', 1), click('other', 2)]).toEqual([1, 2]);
+  expect([press('other', 1), click('other', 1), press('other', 2), click('other', 2)]).toEqual([
+    true,
+    1,
+    true,
+    2,
+  ]);
 
   element('before').addEventListener('click', () => (element('before').style.display = 'none'));
   expect([click('before', 1), click('other', 2), click('other', 1)]).toEqual([2, 2, 3]);
