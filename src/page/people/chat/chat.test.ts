@@ -186,6 +186,20 @@ it('tells of new messages only, and of none that the user is reading', async () 
   expect([tab(), document.title.startsWith('(')]).toEqual([undefined, false]);
 });
 
+it('reads nothing while the fullscreen player covers it, and comes out from under it', async () => {
+  const player = byId('fsPlayer');
+  await tellFriends({});
+  player.classList.add('show');
+  chats = [{ id: 2, name: 'Jonas', avatar: null, unread: 1, last: { text: 'Drei', at: 3, mine: false } }];
+  stored.push(message(3, 'Drei'));
+  await nextFetch();
+  await tellFriends({ 2: 1 });
+  expect([shown(), notice()]).toEqual([['Eins', 'Zwei'], 'Drei']);
+  document.getElementById('chatNotice')?.click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([shown(), player.classList.contains('show')]).toEqual([['Eins', 'Zwei', 'Drei'], false]);
+});
+
 it('groups what somebody writes in a row, within five minutes and a day', () => {
   const midnight = new Date(2026, 11, 24).getTime() / 1000;
   const times = [midnight - 700, midnight - 400, midnight - 99, midnight + 1, midnight + 2];
