@@ -5,10 +5,11 @@ import { page, provide } from '../../core/page';
 import type { RequestOptions } from '../../core/request';
 import { setAuthUser, storeToken } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
+import { html } from '../../ui/markup/markup';
 import type { ChatMessage } from './chat-records';
 import { isOnlyEmoji, linkify } from './message-view';
 import { findSong } from './shared-songs';
-import { placeOf } from './thread';
+import { createThread, placeOf } from './thread';
 
 const message = (id: number, text: string, mine = false, at = id): ChatMessage => ({
   ...{ id, text, mine, at, track: null, deleted: false },
@@ -208,6 +209,24 @@ it('groups what somebody writes in a row, within five minutes and a day', () => 
   expect(places.map(({ opens }) => opens)).toEqual([true, false, true, true, true]);
   expect(places.map(({ closes }) => closes)).toEqual([false, true, true, true, true]);
   expect(places.map(({ day }) => day !== '')).toEqual([true, false, false, true, false]);
+});
+
+it('keeps thousands of messages in order, from whichever side they come', () => {
+  const container = document.createElement('div');
+  const thread = createThread(container);
+  const all = Array.from({ length: 1500 }, (_, index) => message(index + 1, ''));
+  const show = (messages: readonly ChatMessage[]) => {
+    thread.show(messages, new Map(), html``, new Set());
+    const ids = [...container.querySelectorAll<HTMLElement>('.chat-message')].map(
+      (row) => row.dataset['message'],
+    );
+    expect(ids).toEqual(messages.map(({ id }) => String(id)));
+  };
+  for (let first = 950; first >= 0; first -= 50) show(all.slice(first, 1000));
+  for (let last = 1001; last < 1500; last += 60) show(all.filter(({ id }) => id <= last && id !== 700));
+  show(all);
+  show(all.slice(-50));
+  expect(container.querySelector(':is(.chat-part, .chat-block):empty')).toBeNull();
 });
 
 it.each([
