@@ -211,6 +211,15 @@ it('groups what somebody writes in a row, within five minutes and a day', () => 
   expect(places.map(({ day }) => day !== '')).toEqual([true, false, false, true, false]);
 });
 
+it('leaves its buttons at a message that changes under the pointer', async () => {
+  const row = () => document.querySelector('.chat-message');
+  row()?.dispatchEvent(new PointerEvent('pointerover', { pointerType: 'mouse', bubbles: true }));
+  fault = () => ({ ok: true, messages: [], reactions: [{ id: 1, r: { '🔥': 1 }, mine: [] }] });
+  await nextFetch();
+  expect(row()?.querySelector('.chat-reactions')?.textContent).toBe('🔥');
+  expect(row()?.querySelector('.chat-actions [data-click="react 1"]')).not.toBeNull();
+});
+
 it('keeps thousands of messages in order, from whichever side they come', () => {
   const container = document.createElement('div');
   const thread = createThread(container);
