@@ -38,7 +38,7 @@ const RING_COLORS: Readonly<Record<QuestFrame, string>> = {
 };
 
 function ownPicture(size: number, frame: QuestFrame | null): Markup | undefined {
-  const { name = '', avatar } = window.KavoronFriends?.data?.me ?? state.currentAuthUser ?? {};
+  const { name = '', avatar } = state.currentAuthUser ?? {};
   return window.KavoronAvatar?.(name, size, null, avatar, frame);
 }
 
