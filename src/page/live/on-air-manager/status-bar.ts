@@ -30,14 +30,14 @@ function canGoLive(): boolean {
 }
 
 function liveStatus(): Markup {
-  const { started, ready, viewers, peak, warn } = manager;
+  const { started, ready, viewers, peak, warn, upload } = manager;
   return html`
     <b class="line"><span class="badge oam-live">Live</span>
       <span class="time no-i18n" id="oamTime">${formatDuration((Date.now() - started) / 1000)}</span></b>
     <span class="hint" id="oamVw">${
       ready ? `${viewers} ${t('Zuschauer')} · ${t('Spitze')} ${peak}` : t('Server bereitet den Stream vor …')
     }</span>
-    <span class="hint no-i18n" id="oamUp"></span>
+    <span class="hint no-i18n" id="oamUp">${upload}</span>
     ${warn !== '' && html`<span class="hint oam-warn">${warn}</span>`}`;
 }
 
