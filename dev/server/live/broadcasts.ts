@@ -1,9 +1,11 @@
 /** Who is live, since when and with what: DJs by the clock, and accounts that OBS sends for. */
 
+import type { Account } from '../accounts';
 import { type Song, songs } from '../music/catalogue';
 import { placeInRound } from '../people/deck';
 import type { World } from '../world';
 import { type Dj, djOf } from './djs';
+import { type StudioBroadcast, studio, studioBroadcast } from './ingest';
 import { obs } from './obs';
 
 export interface Broadcast {
@@ -24,8 +26,24 @@ function songAt(dj: Pick<Dj, 'id'>, elapsedMs: number): Song | undefined {
   return placeInRound([...songs.slice(first), ...songs.slice(0, first)], elapsedMs)?.track;
 }
 
+/** What the DJ's program sends and says. */
+function sentBroadcast(account: Account, { startedAt, title }: StudioBroadcast): Broadcast {
+  const report = studio(account).reports.at(-1);
+  const song = songs.find(({ trackName }) => trackName === report?.track);
+  return {
+    startedAt,
+    title: report?.title || title || 'Live-Set',
+    screen: report?.screen ?? false,
+    cam: report?.cam ?? false,
+    viewers: 0,
+    ...(song && { song }),
+  };
+}
+
 export function broadcastOf(world: World, dj: Dj): Broadcast | undefined {
   const account = world.account(dj.id);
+  const sent = account && studioBroadcast(account);
+  if (sent) return sentBroadcast(account, sent);
   const stream = account && obs(account).stream;
   if (stream) {
     return { startedAt: stream.startedAt, title: 'Live mit OBS', screen: true, cam: false, viewers: 0 };

@@ -2,6 +2,7 @@
 
 import { broadcastBy } from '../../live/broadcasts';
 import { filmContent, finishedSegments } from '../../live/film';
+import { studioBroadcast } from '../../live/ingest';
 import { obs } from '../../live/obs';
 import { openRoutes, Refusal, routes } from '../../routing';
 import { directoryRoutes } from './directory-routes';
@@ -31,7 +32,10 @@ export const onAirRoutes = [
   // Players ask without a sign-in.
   ...openRoutes({
     'GET /api/onair/hls/:dj/:file': ({ world, params }) => {
-      const stream = broadcastBy(world, world.account(params.dj)?.id ?? Number(params.dj));
+      const account = world.account(params.dj);
+      const sent = account && studioBroadcast(account);
+      if (sent) return sent.file(params.file);
+      const stream = broadcastBy(world, account?.id ?? Number(params.dj));
       if (!stream) throw new Refusal('Diese Sendung ist vorbei', 404);
       return filmContent(stream.startedAt, params.file);
     },

@@ -23,7 +23,7 @@ const smooth = (former: number | undefined, value: number, share: number) =>
 
 /** How the pictures are made: by what, so many a second, and how many had to be left out. */
 export interface PictureHealth {
-  maker: string;
+  label: string;
   fps: number;
   drops: number;
   /** Milliseconds that the page spends on a tick of its clock. */
@@ -68,7 +68,7 @@ export class BroadcastHealth {
   }
 
   /** Twice a second: looks whether the server keeps up, and says how things stand. */
-  check({ maker, fps, drops, busy }: PictureHealth): string {
+  check({ label, fps, drops, busy }: PictureHealth): string {
     const now = performance.now();
     const { ms = 0, read, speed, copy, lag } = this;
     if (speed && speed < 0.92 && lag < 2 && !copy && ++this.slowChecks === 6) this.warn(SERVER_TOO_SLOW);
@@ -80,7 +80,7 @@ export class BroadcastHealth {
       `${Math.round(ms)} ms${net}`,
       speed && `Server ${speed.toFixed(2).replace('.', ',')}×${copy ? '' : ` ${t('(rechnet um)')}`}`,
       lag > NOTICEABLE_LAG && `${t('Rückstand')} ${Math.round(lag)} s`,
-      `${maker} ${Math.round(fps)} fps${drops > 0 ? ` (${drops} ${t('ausgelassen')})` : ''}`,
+      `${label} ${Math.round(fps)} fps${drops > 0 ? ` (${drops} ${t('ausgelassen')})` : ''}`,
       busy > BUSY && `${t('App ausgelastet')} ${Math.round(busy)} ms`,
     ];
     if (passed > 2 * WINDOW) {

@@ -5,22 +5,25 @@ import type { Uploader } from '../live-stream/uploader';
 import type { Mixer } from './broadcast-mixer';
 import { cfg } from './manager-settings';
 import { manager } from './manager-state';
+import { post } from './studio-picture';
 
 /** Ends the encoding. */
 type Stop = () => void;
 
 /** In milliseconds. */
 const PIECE = 1000;
+/** Pieces of sound, a hundredth of a second each: they wait while the worker paints a picture, and none may be lost. */
+const KEPT_SOUND = 200;
 
 /** The studio worker encodes what it composes, and the stream never passes the page. */
 export function startPro({ vcfg, vcodec }: EncoderChoice, mix: Mixer, uploader: Uploader): Stop {
-  const { comp } = manager;
   const [track] = mix.dest.stream.getAudioTracks();
   const { port1, port2: port } = new MessageChannel();
   uploader.takeFrom(port1);
-  const audio = track ? new MediaStreamTrackProcessor({ track }).readable : null;
-  comp?.send({ t: 'enc', vcfg, vcodec, audio, rate: mix.ctx.sampleRate, abr: AUDIO_RATE, port });
-  return () => comp?.send({ t: 'encstop' });
+  const audio = track ? new MediaStreamTrackProcessor({ track, maxBufferSize: KEPT_SOUND }).readable : null;
+  const setup = { vcfg, vcodec, audio, rate: mix.ctx.sampleRate, abr: AUDIO_RATE, port };
+  post({ t: 'enc', ...setup }, port, ...(audio ? [audio] : []));
+  return () => post({ t: 'encstop' });
 }
 
 /** The picture as a track, and what ends that. */

@@ -1,13 +1,14 @@
 /** Goes live from the studio, and ends that again. */
+
+import { messageOf } from '../../../shared/message-of';
 import { page, state } from '../../core/page';
 import { authToken } from '../../core/session';
 import { t } from '../../core/text';
-import { messageOf } from '../../../shared/message-of';
 import { autoTune } from '../live-stream/automatic-quality';
 import { netTest } from '../live-stream/connection-test';
-import type { Uploader } from '../live-stream/uploader';
 import { type EncoderChoice, pickMime, proPick } from '../live-stream/encoder-choice';
 import { formatRate, fpsSel, need, sizeOf, vbr } from '../live-stream/stream-quality';
+import type { Uploader } from '../live-stream/uploader';
 import { askOnAir } from '../on-air/on-air-request';
 import { setupMix } from './broadcast-mixer';
 import { startPro, startRecorder } from './broadcast-sender';
@@ -121,9 +122,7 @@ async function askToEnd(): Promise<void> {
   // Meanwhile it may have ended by itself.
   if (sid === null || manager.sid !== sid) return;
   await endLive();
-  page.showToast(
-    t('Übertragung beendet – die Aufzeichnung findest du rechts unter „Aufzeichnungen“'),
-  );
+  page.showToast(t('Übertragung beendet – die Aufzeichnung findest du rechts unter „Aufzeichnungen“'));
 }
 
 export function startGoingLive(): void {

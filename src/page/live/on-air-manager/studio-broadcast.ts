@@ -1,5 +1,5 @@
 /** The broadcast that runs from the studio: what the server is told of it while it runs, and how it ends. */
-import { API, page, wrap } from '../../core/page';
+import { API, type ApiOperations, page, wrap } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import { API_BASE, authHeader, mayWorkLater } from '../../core/request';
 import { authToken, onSignInChange } from '../../core/session';
@@ -186,7 +186,7 @@ export function startStudioBroadcast(): void {
   onManager('source', () => songs?.now());
   onManager('title', () => songs?.now());
   // Once signed out, the server would no longer listen.
-  const signOut = wrap(API, 'authLogout', async () => {
+  const signOut: ApiOperations['authLogout'] = wrap(API, 'authLogout', async () => {
     await endLive();
     return signOut();
   });
