@@ -6,7 +6,7 @@ import { onSignInChange, perUser } from '../../core/session';
 import { whenLoaded } from '../../core/started';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
-import { addCard, settingsPage } from '../../frame/settings/settings-pages';
+import { addCard, loadWhenShown } from '../../frame/settings/settings-pages';
 import { withList } from '../../server/replies';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -155,6 +155,6 @@ export function startLinkedApps(): void {
     render(card, cardMarkup);
     whenLoaded(openLinkedCode);
   });
-  settingsPage('account').addEventListener('shown', load);
+  loadWhenShown('account', load);
   window.KavoronLinks = { reload: load };
 }

@@ -1,7 +1,7 @@
 /** Takes playlists and likes over from other services: a card among the account's settings, and a dialog everywhere. */
 import './music-import.css';
 import { onSignInChange } from '../../core/session';
-import { addCard, settingsPage } from '../../frame/settings/settings-pages';
+import { addCard, loadWhenShown } from '../../frame/settings/settings-pages';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
@@ -115,7 +115,7 @@ export function startMusicImport(): void {
     closeDialog();
     stopWait();
   });
-  settingsPage('account').addEventListener('shown', refreshSpotify);
+  loadWhenShown('account', refreshSpotify);
   window.addEventListener('message', hearOfSignIn);
   startWindowDrop();
   window.KavoronImport = { open: openDialog, close: closeDialog };

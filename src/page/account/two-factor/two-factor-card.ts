@@ -7,7 +7,7 @@ import { onSignInChange, perUser } from '../../core/session';
 import { whenLoaded } from '../../core/started';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
-import { addCard, settingsPage } from '../../frame/settings/settings-pages';
+import { addCard, loadWhenShown } from '../../frame/settings/settings-pages';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
@@ -266,5 +266,5 @@ export function startTwoFactorCard(): void {
   });
   onSignInChange(renderCard);
   whenLoaded(load);
-  settingsPage('account').addEventListener('shown', load);
+  loadWhenShown('account', load);
 }

@@ -13,7 +13,8 @@ const isShown = () => tip.classList.contains('show');
 
 /** What the pointer is on. Once its tip has been sent away, it comes again only when the pointer does. */
 let target: HTMLElement | undefined;
-/** Where the mouse was last pressed. */
+/** Where the mouse was last, and where it was when the user last pressed it or a key. */
+let movedTo: PointerEvent | undefined;
 let pressedAt: PointerEvent | undefined;
 let waiting: ReturnType<typeof setTimeout> | undefined;
 
@@ -62,7 +63,7 @@ function onPointerOver({ target: under, buttons, clientX, clientY }: PointerEven
   const element = under instanceof Element ? under.closest<HTMLElement>('[title], [data-tip]') : null;
   if (element === target) return;
   if (element) takeTitle(element);
-  // Nobody asks about what a drag passes over, nor about what a click has brought under the pointer.
+  // Nobody asks about what a drag passes over, nor about what a click or a key has brought under the pointer.
   const hasMoved = clientX !== pressedAt?.clientX || clientY !== pressedAt.clientY;
   turnTo(element ?? undefined, buttons === 0 && hasMoved);
 }
@@ -77,7 +78,9 @@ export function startHoverTips(): void {
     },
     options,
   );
+  document.addEventListener('pointermove', (event) => (movedTo = event), options);
   document.addEventListener('pointerdown', (event) => (pressedAt = event), options);
+  document.addEventListener('keydown', () => (pressedAt = movedTo), options);
   for (const type of ['pointerdown', 'wheel', 'keydown']) window.addEventListener(type, hide, options);
   window.addEventListener('blur', hide);
   window.addEventListener(

@@ -2,10 +2,10 @@
  * The pages of the settings window, and the cards that features put onto them:
  *
  *     const card = addCard('design', html`<section class="card" id="…"><h3 class="label">…</h3>…</section>`);
- *     settingsPage('design').addEventListener('shown', load);
+ *     loadWhenShown('design', load);
  *
  * A page gets the event "shown" each time it comes into sight, and "hidden" when it goes out of it: what needs the
- * server or the desktop program waits for the one, and polls end with the other.
+ * desktop program waits for the one, and polls end with the other.
  */
 import { append, create, type Markup } from '../../ui/markup/markup';
 
@@ -44,6 +44,11 @@ export function pageOf(key: string): HTMLElement {
 
 /** Takes cards also before the page's own feature has added it to the window. */
 export const settingsPage: (key: PageKey) => HTMLElement = pageOf;
+
+/** Asks the server each time that the page comes into sight, once its picture is there: the window opens sooner. */
+export function loadWhenShown(key: PageKey, load: () => unknown): void {
+  settingsPage(key).addEventListener('shown', () => requestAnimationFrame(() => setTimeout(load)));
+}
 
 /** Puts a coloured card at a page's head, below its heading. */
 export function addHero(page: HTMLElement, hero: Markup): void {
