@@ -25,6 +25,10 @@ interface ManagerEvents {
   auto: [];
   /** The set has another title. */
   title: [];
+  /** Twice a second while the view shows or a broadcast runs, also when nobody sees the page. */
+  beat: [];
+  /** The user's broadcast has begun or ended, whether the studio or OBS sends it. */
+  onAir: [isLive: boolean];
 }
 
 type Listener<Name extends keyof ManagerEvents> = (...args: ManagerEvents[Name]) => void;
@@ -38,6 +42,8 @@ const listeners: { [Name in keyof ManagerEvents]: Listener<Name>[] } = {
   size: [],
   auto: [],
   title: [],
+  beat: [],
+  onAir: [],
 };
 
 export function onManager<Name extends keyof ManagerEvents>(name: Name, listener: Listener<Name>): void {

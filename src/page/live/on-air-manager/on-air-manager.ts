@@ -22,8 +22,9 @@ import { startMixerPane } from './mixer-pane';
 import { startOwnProfile } from './own-profile';
 import { startSourceSwitches } from './source-switches';
 import { startSourceTiles } from './source-tiles';
-import { startSourceVideos } from './source-videos';
 import { startStatusBar } from './status-bar';
+import { startStudioClock } from './studio-clock';
+import { startStudioPicture } from './studio-picture';
 
 let built = false;
 
@@ -39,7 +40,6 @@ function buildManager(): void {
       saveCfg();
     },
   });
-  startSourceVideos();
   startSourceSwitches();
   startSourceTiles();
   startMixerPane();
@@ -48,6 +48,8 @@ function buildManager(): void {
   startDevicesPane();
   startStatusBar();
   startOwnProfile();
+  startStudioPicture();
+  startStudioClock();
   // What no part of the manager serves isn't offered.
   byId('oamModes').hidden = !managerAction('mode');
   byId('oamNet').hidden = !managerAction('nettest');
