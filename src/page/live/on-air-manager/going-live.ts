@@ -17,7 +17,7 @@ import { cfg } from './manager-settings';
 import { manager } from './manager-state';
 import { shownTrack } from './shown-track';
 import { renderBar } from './status-bar';
-import { endLive, type OpenBroadcast, runBroadcast, stopOnServer } from './studio-broadcast';
+import { endLive, INTERRUPTED, type OpenBroadcast, runBroadcast, stopOnServer } from './studio-broadcast';
 import { desk } from './studio-desk';
 import { compStart } from './studio-picture';
 
@@ -66,7 +66,7 @@ async function openBroadcast(token: string, codec: string): Promise<OpenBroadcas
 function sendWith(choice: EncoderChoice | null, uploader: Uploader): () => void {
   const mix = setupMix();
   if (choice) return startPro(choice, mix, uploader);
-  return startRecorder(mix, uploader, () => void endLive(t('Die Aufnahme wurde unterbrochen.')));
+  return startRecorder(mix, uploader, () => void endLive(t(INTERRUPTED)));
 }
 
 async function begin(): Promise<void> {

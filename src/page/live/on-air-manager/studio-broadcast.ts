@@ -41,6 +41,8 @@ let running: Broadcast | undefined;
 /** Tells the server which song plays. */
 let songs: Poll | undefined;
 
+/** The browser's recorder has no more to record. */
+export const INTERRUPTED = 'Die Aufnahme wurde unterbrochen.';
 const OVER = 'Die Übertragung wurde beendet.';
 /** In milliseconds. */
 const REPORT_PACE = 5000;
@@ -105,12 +107,12 @@ function hearUpload(health: BroadcastHealth, report: UploadReport): void {
 
 function hearEncoder(report: EncoderReport): void {
   if (report.t === 'encwarn') console.warn('On Air Encoder:', report.msg);
-  if (!running?.encoder) return;
-  if (report.t === 'enc') Object.assign(running.encoder, { fps: report.fps, drops: report.drops });
+  const encoder = running?.encoder;
+  if (report.t === 'enc' && encoder) Object.assign(encoder, { fps: report.fps, drops: report.drops });
   if (report.t !== 'encerr') return;
   const advice =
     'Der Grafikkarten-Encoder ist ausgefallen – stell unter „Geräte“ den Encoder auf „Kompatibel“.';
-  void endLive(`${t(advice)} (${report.msg})`);
+  void endLive(encoder ? `${t(advice)} (${report.msg})` : t(INTERRUPTED));
 }
 
 /** Twice a second. */
