@@ -122,7 +122,7 @@ export function startStatusBar(): void {
       tellManager('size');
     },
   });
-  for (const name of ['source', 'size', 'auto', 'opened'] as const) onManager(name, renderBar);
+  for (const name of ['source', 'size', 'auto', 'opened', 'onAir'] as const) onManager(name, renderBar);
   onManager('size', followSize);
   renderBar();
 }
