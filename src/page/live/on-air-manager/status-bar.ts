@@ -26,7 +26,9 @@ function obstacle(): string | undefined {
 function canGoLive(): boolean {
   const { me } = manager;
   const isBarred = me?.ok === true && (me.profile?.blocked === true || !me.encoder);
-  return state.currentAuthUser !== null && !isBarred && managerAction('go') !== undefined;
+  return (
+    state.currentAuthUser !== null && !isBarred && !manager.starting && managerAction('go') !== undefined
+  );
 }
 
 function liveStatus(): Markup {
@@ -72,7 +74,7 @@ export function renderBar(): void {
     byId('oamGo'),
     isLive
       ? html`<button type="button" class="btn oam-go" data-click="stop">■ Beenden</button>`
-      : html`<button type="button" class="btn oam-go" data-click="go" ${!canGoLive() && 'disabled'}>● Live gehen</button>`,
+      : html`<button type="button" class="btn oam-go ${manager.starting && 'busy'}" data-click="go" ${!canGoLive() && 'disabled'}>● Live gehen</button>`,
   );
   byId('oamQuality').hidden = isLive;
   byId('oamQual', HTMLSelectElement).value = isAutomatic() ? 'auto' : cfg.quality;
