@@ -29,6 +29,8 @@ interface ManagerEvents {
   beat: [];
   /** The user's broadcast has begun or ended, whether the studio or OBS sends it. */
   onAir: [isLive: boolean];
+  /** The server has said how the broadcast from OBS is doing. */
+  obs: [];
 }
 
 type Listener<Name extends keyof ManagerEvents> = (...args: ManagerEvents[Name]) => void;
@@ -44,6 +46,7 @@ const listeners: { [Name in keyof ManagerEvents]: Listener<Name>[] } = {
   title: [],
   beat: [],
   onAir: [],
+  obs: [],
 };
 
 export function onManager<Name extends keyof ManagerEvents>(name: Name, listener: Listener<Name>): void {

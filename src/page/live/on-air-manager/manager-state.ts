@@ -58,6 +58,8 @@ export interface ManagerState extends Captures {
   canvas: HTMLCanvasElement | null;
   g: CanvasRenderingContext2D | null;
   devices: { cams: MediaDeviceInfo[]; mics: MediaDeviceInfo[] };
+  /** Measures the line to the server with so many mebibytes, in Mbit/s; null when that fails. */
+  measureLine?: (mebibytes: number) => Promise<number | null>;
   /** What the automatic quality has chosen, in words, and whether it is still at it. */
   autoInfo: string;
   tuning: boolean;

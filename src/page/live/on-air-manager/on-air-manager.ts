@@ -19,6 +19,7 @@ import { saveCfg } from './manager-settings';
 import { manager, type OnAirMeReply } from './manager-state';
 import { showTips } from './manager-tips';
 import { startMixerPane } from './mixer-pane';
+import { startObsMode } from './obs-mode';
 import { startOwnProfile } from './own-profile';
 import { startSourceSwitches } from './source-switches';
 import { startSourceTiles } from './source-tiles';
@@ -48,6 +49,7 @@ function buildManager(): void {
   startDevicesPane();
   startStatusBar();
   startOwnProfile();
+  startObsMode();
   startStudioPicture();
   startStudioClock();
   // What no part of the manager serves isn't offered.
