@@ -3,6 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Account } from '../accounts';
 import { keep } from '../world';
+import { finishedSegments } from './film';
 
 interface ObsStream {
   /** Unix milliseconds. */
@@ -17,6 +18,8 @@ interface ObsStream {
   segment: number;
   /** The connection broke, and the server waits for OBS. */
   reconnecting: boolean;
+  /** What the program has said of the song; empty when it keeps that to itself. */
+  song?: string;
 }
 
 const goodSettings = {
@@ -37,4 +40,26 @@ export function startObs(account: Account, settings: Partial<typeof goodSettings
 
 export function stopObs(account: Account): void {
   delete obs(account).stream;
+}
+
+/** OBS has to be told the new one, and doesn't get on with the old one. */
+export function newKey(account: Account): void {
+  obs(account).key = randomUUID();
+  stopObs(account);
+}
+
+/** What the program's OBS mode is told. */
+export function obsStatus(account: Account) {
+  const { key, stream } = obs(account);
+  const { startedAt = 0, song: _, ...settings } = stream ?? {};
+  return {
+    server: 'rtmp://127.0.0.1/live',
+    key,
+    ready: true,
+    busy: false,
+    server_now: Date.now() / 1000,
+    live: stream
+      ? { started: startedAt / 1000, viewers: 0, ready: finishedSegments(startedAt) > 1, ...settings }
+      : null,
+  };
 }

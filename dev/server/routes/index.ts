@@ -19,6 +19,7 @@ import { updateRoutes } from './desktop/update-routes';
 import { mixRoutes } from './dj/mix-routes';
 import { translationRoutes } from './language/translation-routes';
 import { lightRoutes } from './lights/light-routes';
+import { obsRoutes } from './live/obs-routes';
 import { onAirManagerRoutes } from './live/on-air-manager-routes';
 import { onAirRoutes } from './live/on-air-routes';
 import { songRequestRoutes } from './live/song-request-routes';
@@ -66,6 +67,7 @@ export const apiRoutes: readonly Route[] = [
   ...jamRoutes,
   ...onAirRoutes,
   ...onAirManagerRoutes,
+  ...obsRoutes,
   ...updateRoutes,
   ...forYouRoutes,
   ...albumRoutes,

@@ -1,25 +1,12 @@
 /** Live broadcasts: what OBS sends for an account, and the stream that viewers get of it. */
 
-import { filmContent, finishedSegments } from '../../live/film';
-import { obs } from '../../live/obs';
+import { filmContent } from '../../live/film';
+import { obs, obsStatus } from '../../live/obs';
 import { openRoutes, Refusal, routes } from '../../routing';
 
 export const onAirRoutes = [
   ...routes({
-    'GET /api/onair/obs': ({ account }) => {
-      const { key, stream } = obs(account);
-      const { startedAt = 0, ...settings } = stream ?? {};
-      return {
-        server: 'rtmp://127.0.0.1/live',
-        key,
-        ready: true,
-        busy: false,
-        server_now: Date.now() / 1000,
-        live: stream
-          ? { started: startedAt / 1000, viewers: 0, ready: finishedSegments(startedAt) > 1, ...settings }
-          : null,
-      };
-    },
+    'GET /api/onair/obs': ({ account }) => obsStatus(account),
   }),
 
   // Players ask without a sign-in.

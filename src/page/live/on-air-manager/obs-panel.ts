@@ -93,8 +93,7 @@ const heading = (
   buttons: Markup | false = false,
 ) => html`
   <div class="oam-obs-state">
-    <i class="dot ${dot}"></i>
-    <div class="row-text"><b class="line">${title}</b><span class="hint">${text}</span></div>
+    <div class="row-text"><b class="line"><i class="dot ${dot}"></i>${title}</b><span class="hint">${text}</span></div>
     ${buttons}
   </div>`;
 
