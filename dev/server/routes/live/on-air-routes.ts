@@ -1,33 +1,15 @@
-/** Live broadcasts: what OBS sends for an account, the stream that viewers get, and what surrounds it. */
+/** Live broadcasts: the stream that viewers get, and what surrounds it. */
 
 import { broadcastBy } from '../../live/broadcasts';
-import { filmContent, finishedSegments } from '../../live/film';
+import { filmContent } from '../../live/film';
 import { studioBroadcast } from '../../live/ingest';
-import { obs } from '../../live/obs';
-import { openRoutes, Refusal, routes } from '../../routing';
+import { openRoutes, Refusal } from '../../routing';
 import { directoryRoutes } from './directory-routes';
 import { liveChatRoutes } from './live-chat-routes';
 
 export const onAirRoutes = [
   ...directoryRoutes,
   ...liveChatRoutes,
-
-  ...routes({
-    'GET /api/onair/obs': ({ account }) => {
-      const { key, stream } = obs(account);
-      const { startedAt = 0, ...settings } = stream ?? {};
-      return {
-        server: 'rtmp://127.0.0.1/live',
-        key,
-        ready: true,
-        busy: false,
-        server_now: Date.now() / 1000,
-        live: stream
-          ? { started: startedAt / 1000, viewers: 0, ready: finishedSegments(startedAt) > 1, ...settings }
-          : null,
-      };
-    },
-  }),
 
   // Players ask without a sign-in.
   ...openRoutes({

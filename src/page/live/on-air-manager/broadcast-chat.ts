@@ -1,5 +1,6 @@
 /** The chat with the viewers, which the DJ moderates. */
 import { state } from '../../core/page';
+import { onSignInChange } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
 import { makeChat } from '../on-air/live-chat';
 import { onManager } from './manager-events';
@@ -14,4 +15,5 @@ export function startBroadcastChat(): void {
     if (isLive && user) chat.start(user.id, true);
     else chat.idle(RESTING);
   });
+  onSignInChange(() => chat.idle(RESTING));
 }

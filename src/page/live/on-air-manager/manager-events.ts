@@ -32,6 +32,8 @@ interface ManagerEvents {
   onAir: [isLive: boolean];
   /** The studio worker's encoder has something to say. */
   encoder: [report: EncoderReport];
+  /** The server has said how the broadcast from OBS is doing. */
+  obs: [];
 }
 
 type Listener<Name extends keyof ManagerEvents> = (...args: ManagerEvents[Name]) => void;
@@ -48,6 +50,7 @@ const listeners: { [Name in keyof ManagerEvents]: Listener<Name>[] } = {
   beat: [],
   onAir: [],
   encoder: [],
+  obs: [],
 };
 
 export function onManager<Name extends keyof ManagerEvents>(name: Name, listener: Listener<Name>): void {

@@ -22,7 +22,10 @@ let reply: object = me;
 openEmptyPage();
 addView('onairmgr');
 addManagerActions({ go() {} });
-provide(state, { currentAuthUser: { id: 1, name: 'Lena', email: '' } });
+provide(state, {
+  currentAuthUser: { id: 1, name: 'Lena', email: '' },
+  lastPlaySnapshot: { name: null, position_ms: 0, duration_ms: 0 },
+});
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});

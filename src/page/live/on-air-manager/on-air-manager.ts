@@ -21,6 +21,7 @@ import { saveCfg } from './manager-settings';
 import { manager, type OnAirMeReply } from './manager-state';
 import { showTips } from './manager-tips';
 import { startMixerPane } from './mixer-pane';
+import { startObsMode } from './obs-mode';
 import { startOwnProfile } from './own-profile';
 import { startSourceSwitches } from './source-switches';
 import { startSourceTiles } from './source-tiles';
@@ -52,6 +53,7 @@ function buildManager(): void {
   startDevicesPane();
   startStatusBar();
   startOwnProfile();
+  startObsMode();
   startStudioPicture();
   startStudioClock();
   startStudioDesk();

@@ -1,8 +1,6 @@
 /** The studio's clock: it runs while the view shows or a broadcast runs, and also when nobody sees the page. */
 import { byId } from '../../ui/markup/elements';
-import { redrawText } from '../../ui/markup/redraw';
-import { formatDuration } from '../on-air/on-air-parts';
-import { onManager, tellManager } from './manager-events';
+import { tellManager } from './manager-events';
 import { manager } from './manager-state';
 import { drawPagePicture, perf } from './page-picture';
 import { compCfg } from './studio-picture';
@@ -79,13 +77,7 @@ function tickInner(now: number): void {
   tellManager('beat');
 }
 
-function showTime(): void {
-  if (manager.sid === null) return;
-  redrawText(byId('oamTime'), formatDuration((Date.now() - manager.started) / 1000));
-}
-
 export function startStudioClock(): void {
-  onManager('beat', showTime);
   byId('view-onairmgr').addEventListener('shown', startTicker);
   startTicker();
 }
