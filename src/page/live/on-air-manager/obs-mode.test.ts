@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
-import { page, provide, state } from '../../core/page';
+import { API, page, provide, state } from '../../core/page';
 import { addView } from '../../frame/views/views';
 import { byId } from '../../ui/markup/elements';
 import { onManager } from './manager-events';
@@ -29,6 +29,7 @@ const reports: object[] = [];
 
 openEmptyPage();
 addView('onairmgr');
+provide(API, { authLogout: async () => ({ ok: true }) });
 provide(state, {
   currentAuthUser: { id: 1, name: 'Lena', email: '' },
   lastPlaySnapshot: { name: null, position_ms: 0, duration_ms: 0 },

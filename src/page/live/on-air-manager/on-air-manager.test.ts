@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
-import { page, provide, state } from '../../core/page';
+import { API, page, provide, state } from '../../core/page';
 import { addView } from '../../frame/views/views';
 import { byId } from '../../ui/markup/elements';
 import { addManagerActions } from './manager-events';
@@ -21,6 +21,7 @@ let reply: object = me;
 
 openEmptyPage();
 addView('onairmgr');
+provide(API, { authLogout: async () => ({ ok: true }) });
 addManagerActions({ go() {} });
 provide(state, {
   currentAuthUser: { id: 1, name: 'Lena', email: '' },
