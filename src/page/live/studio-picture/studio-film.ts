@@ -44,16 +44,12 @@ export class StudioFilm {
 
   constructor(
     out: WritableStream<VideoFrame>,
-    private format: PictureFormat,
+    public format: Readonly<PictureFormat>,
     private readonly report: (message: StudioReport) => void,
   ) {
     this.pens = makePens(format);
     this.out = out.getWriter();
     this.render(true);
-  }
-
-  get picture(): Readonly<PictureFormat> {
-    return this.format;
   }
 
   resize(format: PictureFormat): void {
