@@ -18,8 +18,6 @@ interface ObsStream {
   segment: number;
   /** The connection broke, and the server waits for OBS. */
   reconnecting: boolean;
-  /** What the program has said of the song; empty when it keeps that to itself. */
-  song?: string;
 }
 
 const goodSettings = {
@@ -51,7 +49,7 @@ export function newKey(account: Account): void {
 /** What the program's OBS mode is told. */
 export function obsStatus(account: Account) {
   const { key, stream } = obs(account);
-  const { startedAt = 0, song: _, ...settings } = stream ?? {};
+  const { startedAt = 0, ...settings } = stream ?? {};
   return {
     server: 'rtmp://127.0.0.1/live',
     key,

@@ -9,10 +9,8 @@ export const obsRoutes = routes({
     return obsStatus(account);
   },
 
-  'POST /api/onair/meta': ({ account, body }) => {
-    const { stream } = obs(account);
-    if (!stream) throw new Refusal('Die Übertragung wurde beendet.');
-    stream.song = body.text('track');
+  'POST /api/onair/meta': ({ account }) => {
+    if (!obs(account).stream) throw new Refusal('Die Übertragung wurde beendet.');
     return { viewers: 0, ready: true };
   },
 

@@ -80,8 +80,9 @@ function tickInner(now: number): void {
 }
 
 function showTime(): void {
-  if (manager.sid === null) return;
-  redrawText(byId('oamTime'), formatDuration((Date.now() - manager.started) / 1000));
+  // The bar shows it from the moment on that the broadcast has begun.
+  const time = document.getElementById('oamTime');
+  if (time) redrawText(time, formatDuration((Date.now() - manager.started) / 1000));
 }
 
 export function startStudioClock(): void {

@@ -74,12 +74,20 @@ export class StudioFilm {
     const hasRoom = desiredSize === null || desiredSize > 0;
     if (!hasRoom && !this.encoder) return;
     this.last = now;
+    try {
+      this.make(now, hasRoom);
+    } catch {
+      // A later picture may succeed; the broadcast waits for it.
+    }
+  }
+
+  private make(now: number, hasRoom: boolean): void {
     const pen = this.pens[this.turn++ % CANVASES];
     if (!pen) return;
     try {
       this.painter.paint(pen, this.shotOf('screen'), this.shotOf('cam'));
     } catch {
-      // The broadcast goes on with what there is.
+      // Viewers get what has been painted until then.
     }
     const frame = new VideoFrame(pen.canvas, { timestamp: Math.round(now * 1000) });
     this.count++;
