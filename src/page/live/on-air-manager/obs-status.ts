@@ -106,8 +106,8 @@ export async function obsPoll(): Promise<void> {
   const isTheirs = sameUser();
   const reply = await askOnAir<ObsStatusReply>('/api/onair/obs');
   isPolling = false;
-  polledAt = Date.now();
   if (!isTheirs()) return;
+  polledAt = Date.now();
   if (reply.ok) takeStatus(reply);
   else if (!obs.d) {
     obs.err = reply.error ?? 'Server-Update nötig (kavoron_onair)';

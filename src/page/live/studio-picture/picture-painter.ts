@@ -105,11 +105,13 @@ export class PicturePainter {
     const { g, look } = this;
     const u = unitOf(g.canvas);
     const box = cameraBox(g.canvas, look.cfg, look.info !== null);
-    // Lifts the box off bright screens.
+    // A soft shadow lifts the box off bright screens. Strokes take a fraction of the time that a blur does.
+    g.strokeStyle = 'rgba(0,0,0,.09)';
     this.outline(box, 2 * u);
-    g.strokeStyle = 'rgba(0,0,0,.35)';
-    g.lineWidth = 8 * u;
-    g.stroke();
+    for (const width of [4, 8, 12, 16]) {
+      g.lineWidth = width * u;
+      g.stroke();
+    }
     this.outline(box);
     g.fillStyle = '#000000';
     g.fill();
@@ -155,7 +157,7 @@ export class PicturePainter {
     });
     const textWidth = Math.min(g.canvas.width * 0.5, Math.max(...widest));
     this.outline({ x, y, width: height + 44 * u + textWidth, height, radius: 14 * u });
-    g.fillStyle = 'rgba(8,10,18,.78)';
+    g.fillStyle = 'rgba(8,10,18,.9)';
     g.fill();
     const side = height - 16 * u;
     this.paintCover({ x: x + 8 * u, y: y + 8 * u, width: side, height: side, radius: 9 * u });

@@ -44,16 +44,12 @@ export class StudioFilm {
 
   constructor(
     out: WritableStream<VideoFrame>,
-    private format: PictureFormat,
+    public format: Readonly<PictureFormat>,
     private readonly report: (message: StudioReport) => void,
   ) {
     this.pens = makePens(format);
     this.out = out.getWriter();
     this.render(true);
-  }
-
-  get picture(): Readonly<PictureFormat> {
-    return this.format;
   }
 
   resize(format: PictureFormat): void {
@@ -78,12 +74,20 @@ export class StudioFilm {
     const hasRoom = desiredSize === null || desiredSize > 0;
     if (!hasRoom && !this.encoder) return;
     this.last = now;
+    try {
+      this.make(now, hasRoom);
+    } catch {
+      // A later picture may succeed; the broadcast waits for it.
+    }
+  }
+
+  private make(now: number, hasRoom: boolean): void {
     const pen = this.pens[this.turn++ % CANVASES];
     if (!pen) return;
     try {
       this.painter.paint(pen, this.shotOf('screen'), this.shotOf('cam'));
     } catch {
-      // The broadcast goes on with what there is.
+      // Viewers get what has been painted until then.
     }
     const frame = new VideoFrame(pen.canvas, { timestamp: Math.round(now * 1000) });
     this.count++;

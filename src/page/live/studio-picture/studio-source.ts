@@ -72,8 +72,13 @@ export class StudioSource {
   }
 
   private async copyOf(frame: VideoFrame): Promise<void> {
-    this.shot = await this.copy.take(frame);
-    frame.close();
+    try {
+      this.shot = await this.copy.take(frame);
+      frame.close();
+    } catch {
+      // Some formats can only be drawn.
+      this.hold(frame);
+    }
   }
 
   private hold(frame: VideoFrame): void {
