@@ -26,7 +26,7 @@ async function loadFont({ painter }: StudioFilm): Promise<void> {
 /** Without a setup, the broadcast is over. */
 function encode(studio: StudioFilm, setup?: EncoderSetup): void {
   encoder?.encStop();
-  encoder = setup && encStart(setup, studio.picture, report);
+  encoder = setup && encStart(setup, studio.format, report);
   studio.encoder = encoder;
 }
 
