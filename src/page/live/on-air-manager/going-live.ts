@@ -12,12 +12,13 @@ import type { Uploader } from '../live-stream/uploader';
 import { askOnAir } from '../on-air/on-air-request';
 import { setupMix } from './broadcast-mixer';
 import { startPro, startRecorder } from './broadcast-sender';
+import { type OpenBroadcast, stopOnServer } from './broadcast-stop';
 import { addManagerActions } from './manager-events';
 import { cfg } from './manager-settings';
 import { manager } from './manager-state';
 import { shownTrack } from './shown-track';
 import { renderBar } from './status-bar';
-import { endLive, INTERRUPTED, type OpenBroadcast, runBroadcast, stopOnServer } from './studio-broadcast';
+import { endLive, INTERRUPTED, runBroadcast } from './studio-broadcast';
 import { desk } from './studio-desk';
 import { compStart } from './studio-picture';
 

@@ -1,7 +1,7 @@
 /** The broadcast that runs from the studio: what the server is told of it while it runs, and how it ends. */
 import { API, type ApiOperations, page, wrap } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
-import { API_BASE, authHeader, mayWorkLater } from '../../core/request';
+import { API_BASE, authHeader } from '../../core/request';
 import { authToken, onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
 import { holdChain } from '../../player/sound/chain-rest';
@@ -13,21 +13,13 @@ import { loadDirectory } from '../on-air/directory';
 import { askOnAir } from '../on-air/on-air-request';
 import { setBroadcasting } from '../on-air/own-broadcast';
 import { BroadcastHealth } from './broadcast-health';
+import { insistOnStop, type OpenBroadcast, stopOnServer } from './broadcast-stop';
 import { onManager, tellManager } from './manager-events';
 import { cfg } from './manager-settings';
 import { manager } from './manager-state';
 import { perf } from './page-picture';
 import { shownTrack } from './shown-track';
 import { renderBar } from './status-bar';
-
-type Id = string | number;
-
-/** One that the server has begun. */
-export interface OpenBroadcast {
-  sid: Id;
-  /** Whose it is: nobody may be signed in any more when it ends. */
-  token: string;
-}
 
 interface Broadcast extends OpenBroadcast {
   health: BroadcastHealth;
@@ -46,23 +38,6 @@ export const INTERRUPTED = 'Die Aufnahme wurde unterbrochen.';
 const OVER = 'Die Übertragung wurde beendet.';
 /** In milliseconds. */
 const REPORT_PACE = 5000;
-const LONGEST_STOP = 3000;
-const RETRIES = [2000, 5000, 10_000];
-
-/** Ends one broadcast, or without an id whatever runs for the user. Says whether the server has heard it. */
-export async function stopOnServer(token: string, sid?: Id): Promise<boolean> {
-  const json = sid === undefined ? {} : { sid };
-  const options = { json, token, keepalive: true, timeLimit: LONGEST_STOP };
-  return !mayWorkLater(await askOnAir('/api/onair/stop', options));
-}
-
-/** Viewers would look at a still picture until the server notices by itself. */
-async function insistOnStop(token: string, sid: Id): Promise<void> {
-  for (const wait of RETRIES) {
-    await new Promise((resolve) => setTimeout(resolve, wait));
-    if (await stopOnServer(token, sid)) return;
-  }
-}
 
 let lastTrack: string | null = null;
 let lastPlaying = false;
@@ -178,7 +153,7 @@ export async function endLive(reason = '', byServer = false): Promise<void> {
   setBroadcasting(false);
   tellManager('onAir', false);
   if (reason && !byId('view-onairmgr').classList.contains('active')) page.showToast(reason);
-  if (!byServer && !(await stopOnServer(token, sid))) void insistOnStop(token, sid);
+  if (!byServer && !(await stopOnServer(token, sid))) void insistOnStop({ token, sid });
   void loadDirectory();
 }
 
