@@ -71,6 +71,8 @@ export class PicturePainter {
   paint(g: Pen, screen: Shot | null, cam: Shot | null): void {
     this.g = g;
     const { width, height } = g.canvas;
+    // A picture that failed half-way may have left a clip behind.
+    g.reset();
     g.imageSmoothingQuality = 'high';
     g.fillStyle = '#05060a';
     g.fillRect(0, 0, width, height);
