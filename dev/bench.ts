@@ -1,6 +1,8 @@
 /** `npm run bench`: what the program does, in relation to a baseline measured in the same run. */
 import { build } from 'electron-vite';
 import { benchBroadcast } from './bench/broadcast';
+import { benchChat } from './bench/chat';
+import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
@@ -19,9 +21,11 @@ const benchmarks = {
   playback: benchPlayback,
   queue: benchQueuePanel,
   library: benchLibrary,
+  home: benchHome,
   instant: benchInstantPlay,
   search: benchSearch,
   settings: benchSettings,
+  chat: benchChat,
   stems: benchStems,
   tempo: benchTempo,
   polls: benchPolls,

@@ -1,15 +1,10 @@
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { launch, signIn } from './launch';
 
-it('moves no song while a slow server fills the shelves, and plays with the keyboard alone', async () => {
-  const { server, page } = await launch();
-  const main = await page('main');
-  await main.setViewportSize({ width: 1280, height: 820 });
-  server.fault('GET /api/playlists', { delay: 3000 });
-  server.fault('GET /api/plays/recent', { delay: 2500 });
-  await signIn(main);
-  // How far songs moved, as shares of the window; less than this is a picture that settles.
-  const moved = await main.evaluateHandle(() => {
+/** Collects how far something moved, as shares of the window; less than this is a picture that settles. */
+const watchShifts = (main: Page) =>
+  main.evaluateHandle(() => {
     const shares: number[] = [];
     new PerformanceObserver((list) => {
       for (const { value } of list.getEntries() as (PerformanceEntry & { value: number })[]) {
@@ -18,16 +13,36 @@ it('moves no song while a slow server fills the shelves, and plays with the keyb
     }).observe({ type: 'layout-shift' });
     return shares;
   });
-  expect(await main.locator('#homePlaylists .skeleton').count()).toBeGreaterThan(0);
-  await main.locator('#homePlaylists [data-pl]').first().waitFor();
+
+it('moves no song while a slow server fills the shelves, and plays with the keyboard alone', async () => {
+  const { server, page } = await launch();
+  const main = await page('main');
+  await main.setViewportSize({ width: 1280, height: 820 });
+  server.fault('GET /api/foryou/feed', { delay: 1500 });
+  server.fault('GET /api/playlists', { delay: 3000 });
+  server.fault('GET /api/plays/recent', { delay: 2500 });
+  await signIn(main);
+  let moved = await watchShifts(main);
+  const rows = main.locator('#fyShelves .row');
+  await rows.first().waitFor();
   await main.locator('#homeRecent [data-name]').first().waitFor();
   await main.waitForTimeout(200);
   expect(await moved.jsonValue()).toEqual([]);
 
-  await main.locator('#homePlaylists [tabindex="0"]').focus();
-  for (const key of ['ArrowDown', 'ArrowDown', 'ArrowRight']) await main.keyboard.press(key);
-  const song = await main.locator('#homeRecent .row-title').nth(1).textContent();
+  await rows.first().focus();
+  for (const key of ['ArrowDown', 'ArrowRight']) await main.keyboard.press(key);
+  const song = await rows.nth(5).locator('.row-title').textContent();
   await main.keyboard.press('Enter');
   await expect.poll(() => main.locator('#dtbTitle').textContent()).toContain(song);
-  await main.locator('#homeRecent .tile.playing', { hasText: song ?? '' }).waitFor();
+  await main.locator('#fyShelves .playing', { hasText: song ?? '' }).waitFor();
+
+  // A server without the feed has only the older shelves.
+  server.fault('GET /api/foryou/feed', { missing: true });
+  await main.reload();
+  await main.locator('#fyShelves:empty').waitFor({ state: 'attached' });
+  moved = await watchShifts(main);
+  await main.locator('#homePlaylists [data-pl]').first().waitFor();
+  await main.locator('#homeRecent [data-name]').first().waitFor();
+  await main.waitForTimeout(200);
+  expect(await moved.jsonValue()).toEqual([]);
 });

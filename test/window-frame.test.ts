@@ -40,7 +40,7 @@ it('explains what the pointer rests on, beside it, until something else happens'
   await main.keyboard.press('Escape');
 
   // What has gone takes its tip along.
-  const tile = main.locator('#homeRecommendations .tile').first();
+  const tile = main.locator('#fyShelves .tile[data-click]').first();
   await tile.hover();
   await tip.waitFor();
   await tile.evaluate((element) => element.remove());

@@ -59,6 +59,7 @@ import { startOnAirManager } from './live/on-air-manager/manager-start';
 import { startSongRequests } from './live/song-requests/song-requests';
 import { startStreamStudio } from './live/stream-studio/stream-studio';
 import { startStreamerMode } from './live/streamer-mode/streamer-mode';
+import { startWatching } from './live/watching/watching';
 import { startAlbums } from './music/albums/albums';
 import { startArtists } from './music/artists/artists';
 import { startDownloads } from './music/downloads/downloads';
@@ -240,6 +241,7 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startSongRequests, inMainWindow],
   [startOnAir, inMainWindow],
   [startOnAirManager, inMainWindow],
+  [startWatching, inMainWindow],
 
   // Account and administrators
   [startAccountPage, inMainWindow],

@@ -20,10 +20,10 @@ export interface Broadcast {
 
 const MINUTE = 60_000;
 
-/** The song that a DJ has come to; each begins the round with another one. */
-function songAt(dj: Pick<Dj, 'id'>, elapsedMs: number): Song | undefined {
+/** The song that a DJ has come to, and where in it; each begins the round with another one. */
+export function placeAt(dj: Pick<Dj, 'id'>, elapsedMs: number) {
   const first = dj.id % songs.length;
-  return placeInRound([...songs.slice(first), ...songs.slice(0, first)], elapsedMs)?.track;
+  return placeInRound([...songs.slice(first), ...songs.slice(0, first)], elapsedMs);
 }
 
 /** One that an account's program or OBS sends, with what the program has said of it last. */
@@ -49,7 +49,7 @@ export function broadcastOf(world: World, dj: Dj): Broadcast | undefined {
   const [live, rests] = dj.rhythm;
   const elapsed = Date.now() % ((live + rests) * MINUTE);
   if (elapsed >= live * MINUTE) return undefined;
-  const song = songAt(dj, elapsed);
+  const song = placeAt(dj, elapsed)?.track;
   return {
     startedAt: Date.now() - elapsed,
     title: dj.title,

@@ -3,6 +3,7 @@
 import { songs } from '../music/catalogue';
 import { keep, type World } from '../world';
 import { type Dj, djOf } from './djs';
+import { SEGMENT_SECONDS } from './film';
 
 export interface Recording {
   id: number;
@@ -18,6 +19,8 @@ export interface Recording {
 }
 
 export const KEPT_DAYS = 14;
+/** So many of their recordings can DJs keep for good. */
+export const MOST_KEPT = 2;
 const DAY = 86_400;
 
 const beginnings: readonly (readonly [
@@ -58,3 +61,31 @@ export const listedRecording = ({ dj, ...recording }: Recording): object => ({
 
 /** The song whose cover stands for the recording. */
 export const firstSongOf = ({ id }: Recording) => songs[(id * 5) % songs.length];
+
+/** Its songs, one after the other, with the seconds at which they begin. */
+export function tracksOf(recording: Recording): object[] {
+  const tracks: object[] = [];
+  const first = firstSongOf(recording);
+  for (let at = 0, index = first ? songs.indexOf(first) : 0; at < recording.duration; index++) {
+    const song = songs[index % songs.length];
+    if (!song) break;
+    tracks.push({ t: at, title: song.title, artist: song.artist });
+    at += Math.round(song.durationMs / 1000);
+  }
+  return tracks;
+}
+
+/** Its segments are the film's, as often as it takes. */
+export function recordedPlaylist({ duration }: Recording): string {
+  const segments = Array.from({ length: Math.ceil(duration / SEGMENT_SECONDS) }, (_, number) => [
+    `#EXTINF:${SEGMENT_SECONDS}.000,`,
+    `${number}.m4s`,
+  ]);
+  return [
+    ...['#EXTM3U', '#EXT-X-VERSION:7', '#EXT-X-PLAYLIST-TYPE:VOD'],
+    `#EXT-X-TARGETDURATION:${SEGMENT_SECONDS}`,
+    '#EXT-X-MAP:URI="init.mp4"',
+    ...segments.flat(),
+    ...['#EXT-X-ENDLIST', ''],
+  ].join('\n');
+}

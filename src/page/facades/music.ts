@@ -3,6 +3,8 @@ import type { TrackName } from '../../shared/records';
 import type { ReplyRecord } from '../core/request';
 import type { MovedFiles } from '../music/files-to-likes/thanks';
 import type { SearchState } from '../music/search/search-state';
+import type { RecommendedVideo } from '../server/discovery';
+import type { StationRecord } from '../server/stations';
 
 /** An entry of a list to play: a track's own name, or what a stream's name is made from. */
 export interface InstantPlayEntry {
@@ -167,6 +169,12 @@ declare global {
       /** Null until the server has said whether it has such a feed. */
       readonly state: { readonly available: boolean | null };
     };
+    KavoronHomePreview?: {
+      /** Finds out artist and song from a video's title; `artist` counts more than the title. */
+      cleanTitle(title: string, artist?: string): { artist: string; title: string };
+      /** Shows these videos as songs on one of the home view's shelves of recommendations. */
+      decorate(shelfId: string, videos: readonly RecommendedVideo[]): void;
+    };
     KavoronAlbum?: { open(id: string | number, keepStack?: boolean): Promise<void> };
     KavoronUploads?: {
       /** Opens the upload, with files if there are any. */
@@ -195,6 +203,7 @@ declare module '../core/page' {
     playCommunityStation?(ownerId: number, encodedName: string): void;
     /** Looks for stations by the text in `radioSearchInput`. */
     searchRadioStations?(): Promise<void>;
+    playRadioStation?(station: Pick<StationRecord, 'name' | 'url' | 'favicon'>): void;
     startAutoRadio?(name: TrackName): Promise<void>;
     identifyLibrarySong?(name: TrackName): Promise<void>;
     loadHomeRecentRadio?(): Promise<void>;

@@ -3,7 +3,7 @@
 import type { Account } from '../../accounts';
 import { broadcastOf } from '../../live/broadcasts';
 import { type Dj, djOf, djsFor, followedBy, followersOf } from '../../live/djs';
-import { firstSongOf, listedRecording, recordings } from '../../live/recordings';
+import { firstSongOf, KEPT_DAYS, listedRecording, MOST_KEPT, recordings } from '../../live/recordings';
 import { songs } from '../../music/catalogue';
 import { openRoutes, Refusal, routes } from '../../routing';
 import { coverContent } from '../../sound';
@@ -92,10 +92,10 @@ export const directoryRoutes = [
       };
     },
 
-    'GET /api/onair/vods/:dj': ({ world, params }) => ({
-      vods: recordings(world)
-        .filter(({ dj }) => dj.id === Number(params.dj))
-        .map(listedRecording),
-    }),
+    'GET /api/onair/vods/:dj': ({ world, params }) => {
+      const found = recordings(world).filter(({ dj }) => dj.id === Number(params.dj));
+      const kept = found.filter(({ keep }) => keep).length;
+      return { vods: found.map(listedRecording), days: KEPT_DAYS, kept, keep_max: MOST_KEPT };
+    },
   }),
 ];

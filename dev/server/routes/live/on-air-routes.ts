@@ -6,10 +6,14 @@ import { studioBroadcast } from '../../live/ingest';
 import { openRoutes, Refusal } from '../../routing';
 import { directoryRoutes } from './directory-routes';
 import { liveChatRoutes } from './live-chat-routes';
+import { recordingRoutes } from './recording-routes';
+import { watchRoutes } from './watch-routes';
 
 export const onAirRoutes = [
   ...directoryRoutes,
   ...liveChatRoutes,
+  ...recordingRoutes,
+  ...watchRoutes,
 
   // Players ask without a sign-in.
   ...openRoutes({

@@ -47,7 +47,7 @@ export const artists = songsBy('artist').map(([name, tracks], index) => ({
 export const coverAddress = (origin: string, song: StreamSong | undefined): string =>
   song ? origin + coverPath(song) : '';
 
-const trackRecord = (origin: string, song: StreamSong) => ({
+export const trackRecord = (origin: string, song: StreamSong) => ({
   id: song.id,
   title: song.title,
   artist: song.artist,

@@ -20,12 +20,13 @@ import {
   requestsFrom,
   requestsTo,
 } from '../../people/friends';
+import { unreadFrom } from '../../people/messages';
 import { personaOf } from '../../people/persona';
 import { presenceOf } from '../../people/presence';
 import { type Call, Refusal, routes } from '../../routing';
 import type { World } from '../../world';
 
-function friendEntry(friend: Account): FriendEntry {
+function friendEntry(world: World, account: Account, friend: Account): FriendEntry {
   const { devices, isPlaying, isPrivate, lastSeen, track } = presenceOf(friend);
   return {
     id: friend.id,
@@ -38,7 +39,7 @@ function friendEntry(friend: Account): FriendEntry {
     devices,
     last_seen: lastSeen > 0 ? Math.floor(lastSeen / 1000) : null,
     can_listen: track !== undefined && privacyOf(friend).value !== 'none',
-    unread: 0,
+    unread: unreadFrom(world, account, friend),
   };
 }
 
@@ -88,14 +89,17 @@ function friendOf(call: Call): Account {
 
 export const friendRoutes = routes({
   'GET /api/friends': ({ world, account }) => ({
-    friends: friendsOf(world, account).map(friendEntry),
+    friends: friendsOf(world, account).map((friend) => friendEntry(world, account, friend)),
     incoming: requestsTo(world, account).map(({ from, at }) => requestEntry(from, at)),
     outgoing: requestsFrom(world, account).map(({ to, at }) => requestEntry(to, at)),
     invites: invitations(account),
     me: summary(world, account),
     code: codeOf(account),
-    chat: false,
-    chat_unread: 0,
+    chat: true,
+    chat_unread: friendsOf(world, account).reduce(
+      (sum, friend) => sum + unreadFrom(world, account, friend),
+      0,
+    ),
   }),
 
   'POST /api/friends/request': ({ world, account, body }) => {

@@ -62,7 +62,7 @@ export function addTab(name: string, label: string, icon: Markup, place: number)
     tab,
     view: addView(name),
     setBadge(count) {
-      badge.textContent = String(count);
+      badge.textContent = count > 99 ? '99+' : String(count);
       if (count > 0) tab.append(badge);
       else badge.remove();
     },

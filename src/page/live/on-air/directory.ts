@@ -7,6 +7,7 @@ import { createReading } from '../../core/turns';
 import { withList } from '../../server/replies';
 import { announceFollowed } from './live-notice';
 import { askOnAir } from './on-air-request';
+import { onRecordingChange } from './recording-actions';
 import type { RecordingEntry } from './recording-cards';
 
 export interface LiveDj {
@@ -69,6 +70,13 @@ export async function loadDirectory(): Promise<void> {
   mine.problem = ok ? undefined : error;
   tell();
 }
+
+onRecordingChange((id, isGone) => {
+  if (!isGone) return;
+  const mine = directory();
+  mine.recordings = mine.recordings.filter((recording) => recording.id !== id);
+  tell();
+});
 
 const RECORDINGS_LAST = 60_000;
 

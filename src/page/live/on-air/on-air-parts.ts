@@ -12,7 +12,6 @@ export {
   fullscreenIcon,
   headphonesIcon as audioOnlyIcon,
   microphoneIcon,
-  minimizeIcon as shrinkIcon,
   miniPlayerIcon as pictureInPictureIcon,
   monitorIcon as screenIcon,
   noteIcon as musicIcon,
@@ -33,6 +32,10 @@ export const lineInIcon = icon(
 );
 export const globeIcon = icon(
   '<circle cx="12" cy="12" r="9"/><path d="M3 12h18M12 3c2.6 2.6 3.8 5.6 3.8 9s-1.2 6.4-3.8 9c-2.6-2.6-3.8-5.6-3.8-9S9.4 5.6 12 3z"/>',
+);
+export const shrinkIcon = icon('<path d="M13 4.5V11h6.5M13 11l7-7M11 19.5V13H4.5M11 13l-7 7"/>');
+export const unlinkIcon = icon(
+  '<path d="m13 6.4 1.1-1.2a4 4 0 0 1 5.7 5.7L17 13.7M11 17.6l-1.1 1.2a4 4 0 0 1-5.7-5.7L7 10.3M5 5l14 14"/>',
 );
 export const expandIcon = icon('<path d="M13.5 4H20v6.5M20 4l-7 7M10.5 20H4v-6.5M4 20l7-7"/>');
 

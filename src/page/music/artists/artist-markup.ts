@@ -12,6 +12,7 @@ import {
   shuffleIcon,
 } from '../../ui/markup/icons';
 import { html, type Markup, webAddress } from '../../ui/markup/markup';
+import { rel } from '../for-you/feed-texts';
 import { shelf } from '../home/shelves';
 import { fansText } from '../search/hits';
 import {
@@ -21,7 +22,6 @@ import {
   type TopTrackRecord,
   trackNameOf,
 } from './artist-record';
-import { releaseDay } from './release-day';
 import { gridSection } from './row-grid';
 
 export const pageMarkup =
@@ -62,7 +62,7 @@ export const newestCard = (album: ReleaseRecord): Markup =>
   html`<div class="section-head"><h2>${t('Neueste Veröffentlichung')}</h2></div>
     <button type="button" class="card" data-click="album 0">
       <span class="cover">${picture(album.cover, discIcon)}</span>
-      <span class="row-text"><span class="fy-day ${album.is_new && 'new'}">${releaseDay(album.release_date)}</span>
+      <span class="row-text"><span class="fy-day ${album.is_new && 'new'}">${rel(album.release_date)}</span>
         <b class="no-i18n">${album.title}</b><span class="row-sub">${kindOf(album)}</span></span>
     </button>`;
 
@@ -72,7 +72,7 @@ export function albumTile(album: ReleaseRecord, index: number, artist: string): 
   return html`<div class="tile" role="button" tabindex="-1" data-click="album ${index}">
     <span class="cover">${picture(cover, discIcon)}${isNew && html`<span class="badge accent">${t('NEU')}</span>`}</span>
     <span class="row-title no-i18n">${title}</span>
-    <span class="row-sub">${joinFacts(by !== artist && by, kindOf(album), releaseDay(date))}</span>
+    <span class="row-sub">${joinFacts(by !== artist && by, kindOf(album), rel(date))}</span>
   </div>`;
 }
 

@@ -5,9 +5,7 @@ import '../../modules';
 import { page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
 import { append, html } from '../../ui/markup/markup';
-import { firstArtist } from './artist-names';
 import { startArtists } from './artists';
-import { releaseDay } from './release-day';
 import { fittingCount } from './row-grid';
 
 const text = (id: string) => document.getElementById(id)?.textContent?.trim();
@@ -100,36 +98,6 @@ it('says why there is no page, and shows what the user owns all the same', async
   expect(own()).toEqual(['Eins']);
   expect(await note('Niemand', { ok: false, httpStatus: 400 })).toBe('Künstler nicht gefunden.');
   expect(own()).toEqual([]);
-});
-
-it.each([
-  ['Feather', 'Feather'],
-  ['Häft, B', 'Häft'],
-  ['A feat. B', 'A'],
-  ['A ft B', 'A'],
-  ['A & B', 'A'],
-  ['A x B', 'A'],
-  ['Malcolm X', 'Malcolm X'],
-  ['Malcolm X feat. B', 'Malcolm X'],
-  ['X Y', 'X Y'],
-  ['feat. A', 'A'],
-  [' & ', ' & '],
-])('finds the first artist in "%s"', (names, first) => {
-  expect(firstArtist(names)).toBe(first);
-});
-
-it.each([
-  ['2027-03-29', 'erscheint bald'],
-  ['2027-03-28', 'heute'],
-  ['2027-03-27', 'gestern'],
-  ['2027-03-22', 'vor 6 Tagen'],
-  ['2027-03-21', '21.03.'],
-  ['2026-03-29', '29.03.'],
-  ['2026-03-28', '2026'],
-  ['1999', '1999'],
-  ['', ''],
-])('says when %s was, seen from the day on which the clocks change', (date, day) => {
-  for (const hour of [0, 23]) expect(releaseDay(date, new Date(2027, 2, 28, hour, 30))).toBe(day);
 });
 
 it('shows four rows of songs, but of a single column more', () => {

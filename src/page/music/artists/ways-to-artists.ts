@@ -5,7 +5,7 @@ import { t } from '../../core/text';
 import { addTrackAction } from '../../frame/track-menu/track-menu';
 import { byId } from '../../ui/markup/elements';
 import { userIcon } from '../../ui/markup/icons';
-import { firstArtist } from './artist-names';
+import { firstArtist } from '../for-you/feed-texts';
 
 export function startWaysToArtists(): void {
   addTrackAction('artist', {

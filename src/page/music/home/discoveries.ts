@@ -9,11 +9,14 @@ import { createTurns } from '../../core/turns';
 import type { RecommendedVideo } from '../../server/discovery';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { warningIcon } from '../../ui/markup/icons';
+import { downloadIcon, warningIcon } from '../../ui/markup/icons';
 import { html, type Markup, setBackground } from '../../ui/markup/markup';
 import { VIDEO_ID } from '../instant/pasted-links';
+import { cleanTitle } from './clean-title';
+import { downloadSong } from './download-song';
+import { addPreviewButtons, pressPreviewButton } from './preview-buttons';
 import { tracksIn } from './shelf-lists';
-import { hasTiles, showNote, showTiles, trackTile } from './shelves';
+import { hasTiles, showNote, showTiles, showWaiting, trackTile } from './shelves';
 
 declare module '../../core/page' {
   interface PageState {
@@ -37,21 +40,21 @@ const LISTS = {
 } as const;
 type Shelf = keyof typeof LISTS;
 
-/** Most videos are called "Artist - Title". */
-function songOf({ title, url, artist = '' }: RecommendedVideo) {
-  const [first = '', ...rest] = (title ?? '').split(' - ');
-  const vid = VIDEO_ID.exec(url)?.[1] ?? '';
-  return rest.length > 0 ? { artist: first, title: rest.join(' - '), vid } : { artist, title: first, vid };
+function songOf({ title, url, artist }: RecommendedVideo) {
+  return { ...cleanTitle(title ?? '', artist), vid: VIDEO_ID.exec(url)?.[1] ?? '' };
 }
+
+const downloadButton = (index: number) =>
+  html`<button type="button" class="icon-btn hp-dl" tabindex="-1" data-click="download ${index}" title="${t('Herunterladen (offline)')}">${downloadIcon}</button>`;
 
 function tile(video: RecommendedVideo, index: number): Markup {
   const { artist, title, vid } = songOf(video);
-  return trackTile(
-    streamName(artist, title, vid),
-    index,
-    title || t('Titel'),
-    artist || t('Antippen zum Abspielen'),
-  );
+  return trackTile(streamName(artist, title, vid), index, {
+    title: title || t('Titel'),
+    line: artist || 'YouTube',
+    tip: video.title,
+    buttons: downloadButton(index),
+  });
 }
 
 /** In place of a still that is missing, an icon of this width comes. */
@@ -65,21 +68,30 @@ async function showStill(place: HTMLElement, vid: string): Promise<void> {
   if (still.naturalWidth > MISSING_WIDTH) setBackground(place, still.src);
 }
 
+const NO_VIDEO: RecommendedVideo = { title: '', url: '' };
+
 function show(id: Shelf, videos: readonly RecommendedVideo[]): void {
   if (videos.length > 0) state[LISTS[id]] = videos;
   showTiles(id, videos.map(tile));
+  addPreviewButtons(byId(id), (index) => songOf(videos[index] ?? NO_VIDEO));
   for (const [index, place] of byId(id).querySelectorAll<HTMLElement>('.cover').entries()) {
-    const { vid } = songOf(videos[index] ?? { title: '', url: '' });
+    const { vid } = songOf(videos[index] ?? NO_VIDEO);
     if (vid) void showStill(place, vid);
   }
 }
 
 const turns = { homeRecommendations: createTurns(), homeMore: createTurns(), homeNewReleases: createTurns() };
 
+/** The shelves that have been asked for since they were cleared. */
+const asked = new Set<Shelf>();
+
 /** What the shelf shows stays when no answer comes. */
 async function load(id: Shelf, ask: () => ReturnType<typeof API.recommendations>): Promise<void> {
   if (!document.getElementById(id)) return;
   const isCurrent = turns[id]();
+  // It holds its place while nobody knows yet whether it stays away.
+  if (!asked.has(id)) showWaiting(id);
+  asked.add(id);
   const videos = await tracksIn(ask());
   if (!isCurrent() || (!videos && hasTiles(id))) return;
   if (id !== 'homeRecommendations' || videos?.length) show(id, videos ?? []);
@@ -88,12 +100,25 @@ async function load(id: Shelf, ask: () => ReturnType<typeof API.recommendations>
       id,
       html`<p class="muted">${t('Hör ein paar Songs oder markiere sie mit ♥, dann gibt es hier Vorschläge.')}</p>`,
     );
-  } else {
-    showNote(
-      id,
-      html`${warningIcon}<p class="muted">${t('Empfehlungen konnten nicht geladen werden.')}</p>
-        <button type="button" class="btn secondary small" data-click="retry">${t('Nochmal versuchen')}</button>`,
-    );
+  } else showFailure();
+}
+
+/** Says that nobody recommends anything right now, and offers to ask again. */
+export function showFailure(): void {
+  showNote(
+    'homeRecommendations',
+    html`${warningIcon}<p class="muted">${t('Empfehlungen konnten nicht geladen werden.')}</p>
+      <button type="button" class="btn secondary small" data-click="retry">${t('Nochmal versuchen')}</button>`,
+  );
+}
+
+/** Clears these shelves, since what they show is another's task or another user's. */
+export function clearDiscoveries(): void {
+  asked.clear();
+  for (const id of Object.keys(LISTS) as Shelf[]) {
+    turns[id]();
+    state[LISTS[id]] = [];
+    showTiles(id, []);
   }
 }
 
@@ -107,15 +132,34 @@ function play(video: RecommendedVideo | undefined): void {
   if (!video) return;
   haptic();
   const { artist, title, vid } = songOf(video);
+  window.KavoronPreview?.stop(false);
   void window.KavoronSofort?.listen(artist, title, { vid });
+}
+
+async function download(video: RecommendedVideo | undefined, button: HTMLElement): Promise<void> {
+  if (!video) return;
+  const { artist, title } = songOf(video);
+  const label = [artist, title].filter(Boolean).join(' – ');
+  button.toggleAttribute('disabled', true);
+  await downloadSong(video.url || label, label);
+  button.toggleAttribute('disabled', false);
 }
 
 export function startDiscoveries(): void {
   for (const id of Object.keys(LISTS) as Shelf[]) {
-    handleActions(byId(id), { play: ({ index }) => play(state[LISTS[id]][index]) });
-    onUserChange(() => {
-      state[LISTS[id]] = [];
-      showTiles(id, []);
+    handleActions(byId(id), {
+      play({ element, index }) {
+        if (window.KavoronSofort) play(state[LISTS[id]][index]);
+        else pressPreviewButton(element);
+      },
+      download: ({ element, index }) => void download(state[LISTS[id]][index], element),
     });
   }
+  onUserChange(clearDiscoveries);
+  window.KavoronHomePreview = {
+    cleanTitle,
+    decorate(id, videos) {
+      if (Object.hasOwn(LISTS, id) && Array.isArray(videos)) show(id as Shelf, videos);
+    },
+  };
 }

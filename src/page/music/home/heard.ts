@@ -36,7 +36,7 @@ function show(id: Shelf, names: readonly TrackName[]): void {
     id,
     names.map((name, index) => {
       const { artist, title } = splitArtistTitle(name);
-      return trackTile(name, index, title, artist);
+      return trackTile(name, index, { title, line: artist });
     }),
   );
 }

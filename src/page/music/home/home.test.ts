@@ -102,7 +102,7 @@ it('plays a heard song in the library, and a stream or an unlisted file among th
 });
 
 it.each<[video: RecommendedVideo, artist: string, title: string, vid: string]>([
-  [{ title: 'A - B - C', url: 'https://youtu.be/abcdefghi-_', artist: 'X' }, 'A', 'B - C', 'abcdefghi-_'],
+  [{ title: 'A - B - C', url: 'https://youtu.be/abcdefghi-_', artist: 'X' }, 'X', 'B - C', 'abcdefghi-_'],
   [{ title: 'Song', url: 'https://www.youtube.com/watch?v=short', artist: 'X' }, 'X', 'Song', ''],
   [{ title: 'Song', url: '' }, '', 'Song', ''],
 ])('plays the recommendation %j at once', async (video, artist, title, vid) => {
@@ -110,6 +110,49 @@ it.each<[video: RecommendedVideo, artist: string, title: string, vid: string]>([
   await page.loadHomeRecommendations();
   press('homeRecommendations', 0);
   expect(listen).toHaveBeenCalledWith(artist, title, { vid });
+});
+
+it.each<[raw: string, hint: string, artist: string, title: string]>([
+  ['Band - Lied (Official Video)', '', 'Band', 'Lied'],
+  ['Band - Lied [Lyrics] | Official Audio', '', 'Band', 'Lied'],
+  ['Band - Lied (Live)', '', 'Band', 'Lied (Live)'],
+  ['Band - Lied (Audiobook)', '', 'Band', 'Lied (Audiobook)'],
+  ['Lied (2019 Remaster)', '', '', 'Lied'],
+  ['Lied (feat. Gast)', '', '', 'Lied (feat. Gast)'],
+  ['Band – Lied ft. Gast (Official HD Video)', '', 'Band', 'Lied'],
+  ['Band - Lied', 'Andere', 'Andere', 'Lied'],
+  ['(Official Video)', '', '', ''],
+])('finds the song in the title "%s"', (raw, hint, artist, title) => {
+  expect(window.KavoronHomePreview?.cleanTitle(raw, hint)).toEqual({ artist, title });
+});
+
+it('starts the stations heard last again, those that something can play', async () => {
+  const station = (name: string, ownerId: number | null = null) => ({
+    name,
+    ownerId,
+    isCommunity: ownerId !== null,
+    artUrl: null,
+    ...(ownerId === null && { url: `https://radio.example/${name}` }),
+  });
+  const { recordRecentRadio } = await import('./recent-stations');
+  for (let number = 0; number < 13; number++) recordRecentRadio(station(`Sender ${number}`));
+  for (const again of [station('Nacht', 7), station('Nacht'), station('Sender 5')]) recordRecentRadio(again);
+  await page.loadHomeRecentRadio?.();
+  expect(shelf('homeRecentRadio').hidden).toBe(true);
+
+  const [playRadioStation, playCommunityStation] = [vi.fn(), vi.fn()];
+  modules.provide(page, { playRadioStation, playCommunityStation });
+  await page.loadHomeRecentRadio?.();
+  const { songs } = shelf('homeRecentRadio');
+  expect(songs.slice(0, 4)).toEqual(['Sender 5', 'Nacht', 'Nacht', 'Sender 12']);
+  expect(songs).toHaveLength(12);
+  for (const index of [0, 2]) press('homeRecentRadio', index);
+  expect(playRadioStation).toHaveBeenCalledWith({
+    name: 'Sender 5',
+    url: 'https://radio.example/Sender 5',
+    favicon: '',
+  });
+  expect(playCommunityStation).toHaveBeenCalledWith(7, 'Nacht');
 });
 
 it('keeps its shelves while the server is away, and shows another user none of them', async () => {

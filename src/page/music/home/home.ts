@@ -15,6 +15,7 @@ import { firstSteps, startFirstSteps } from './first-steps';
 import { startHeard } from './heard';
 import { showHomeGlow } from './home-glow';
 import { startPlaylistShelf } from './playlist-shelf';
+import { startRecentStations } from './recent-stations';
 import { leaf, markPlaying, markWaiting, shelf, showWaiting, startShelves } from './shelves';
 
 /** By their ids, from the top down. */
@@ -35,17 +36,19 @@ function greet(): void {
 
 /** The shelves that nearly everybody has hold their places from the beginning. */
 function awaitShelves(): void {
-  for (const id of ['homePlaylists', 'homeRecommendations', 'homeRecent']) showWaiting(id);
+  for (const id of ['homePlaylists', 'homeRecent']) showWaiting(id);
   markWaiting(byId('homeFirstSteps'));
 }
 
-function loadShelves(): void {
-  void page.loadHomeRecommendations();
+/** Completes with the recommendations. */
+function loadShelves(): Promise<void> {
+  const recommendations = page.loadHomeRecommendations();
   void page.loadHomeNewReleases();
   void page.loadHomeRecent();
   void page.loadHomeTopPlayed();
   void page.loadHomeRecentRadio?.();
   void page.loadHomePlaylists();
+  return recommendations;
 }
 
 export function startHome(): void {
@@ -57,7 +60,11 @@ export function startHome(): void {
   );
   handleActions(view, {
     leaf: ({ element, index }) => leaf(element, index),
-    retry: loadShelves,
+    async retry({ element }) {
+      element.classList.add('busy');
+      await loadShelves();
+      element.classList.remove('busy');
+    },
     'track-menu': ({ event, element }) => {
       if (!(event instanceof MouseEvent)) return;
       event.preventDefault();
@@ -69,17 +76,18 @@ export function startHome(): void {
   startPlaylistShelf();
   startDiscoveries();
   startHeard();
+  startRecentStations();
 
   const beneath = wrap(page, 'hideAuthGate', () => {
     greet();
     whenLoaded(() => {
-      if (!view.querySelector('.tile')) awaitShelves();
+      if (!view.querySelector('.tile[data-click]')) awaitShelves();
     });
     beneath();
   });
   view.addEventListener('shown', () => {
     greet();
-    loadShelves();
+    void loadShelves();
   });
   onPlayingChange(() => {
     markPlaying(view);

@@ -10,34 +10,44 @@ import { chevronLeftIcon, chevronRightIcon, playIcon } from '../../ui/markup/ico
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 
-const skeletons = html`${Array.from(
+export const skeletonTiles = html`${Array.from(
   { length: 8 },
   () =>
     html`<div class="tile"><div class="skeleton cover"></div><div class="skeleton"></div><div class="skeleton"></div></div>`,
 )}`;
 
+/** They stand in the head of a shelf's section. */
+export const shelfArrows = html`<button type="button" class="icon-btn small push" tabindex="-1" data-click="leaf -1" title="Zurück">${chevronLeftIcon}</button>
+  <button type="button" class="icon-btn small" tabindex="-1" data-click="leaf 1" title="Weiter">${chevronRightIcon}</button>`;
+
 export function shelf(id: string, title: string): Markup {
   return html`<section id="${id}Section" aria-labelledby="${id}Title" hidden>
-    <div class="section-head">
-      <h2 id="${id}Title">${title}</h2>
-      <button type="button" class="icon-btn small push" tabindex="-1" data-click="leaf -1" title="Zurück">${chevronLeftIcon}</button>
-      <button type="button" class="icon-btn small" tabindex="-1" data-click="leaf 1" title="Weiter">${chevronRightIcon}</button>
-    </div>
+    <div class="section-head"><h2 id="${id}Title">${title}</h2>${shelfArrows}</div>
     <div class="shelf" id="${id}"></div>
   </section>`;
 }
 
 const playButton = html`<span class="play-btn">${playIcon}</span>`;
-const bars = html`<span class="bars"><i></i><i></i><i></i><i></i></span>`;
+/** Lie on the cover of the song that plays. */
+export const shelfBars = html`<span class="bars"><i></i><i></i><i></i><i></i></span>`;
 
-/** A song on a shelf; a press on it calls the shelf's action "play" with its index. */
-export function trackTile(name: TrackName, index: number, title: string, line: string): Markup {
-  return html`<div class="tile no-i18n" role="button" tabindex="-1" data-name="${name}" data-click="play ${index}" data-contextmenu="track-menu" title="${title}">
-    ${cover(name, html`${playButton}${bars}`)}<span class="row-title">${title}</span><span class="row-sub">${line}</span>
+/**
+ * A song on a shelf; a press on it calls the shelf's action "play" with its index. `buttons` are its own, in place of the
+ * picture of one, and come with the class "hp-card".
+ */
+export function trackTile(
+  name: TrackName,
+  index: number,
+  { title, line, tip = title, buttons }: { title: string; line: string; tip?: string; buttons?: Markup },
+): Markup {
+  return html`<div class="tile no-i18n ${buttons && 'hp-card'}" role="button" tabindex="-1" data-name="${name}" data-click="play ${index}" data-contextmenu="track-menu" title="${tip}">
+    ${cover(name, html`${buttons ?? playButton}${shelfBars}`)}<span class="row-title">${title}</span><span class="row-sub">${line}</span>
   </div>`;
 }
 
-const tilesOf = (row: Element) => [...row.querySelectorAll<HTMLElement>('.tile')];
+/** Features may put rows on a shelf too; several of them stand in a column. */
+const ITEM = '.shelf > :is(.tile, .row)';
+const tilesOf = (row: Element) => [...row.querySelectorAll<HTMLElement>(':scope > :is(.tile, .row)')];
 
 /** Tab stops once at each shelf. */
 function letTabStopAt(tile: HTMLElement | undefined): void {
@@ -47,13 +57,13 @@ function letTabStopAt(tile: HTMLElement | undefined): void {
 
 /** Marks the song that plays wherever it stands. */
 export function markPlaying(region: Element): void {
-  for (const tile of region.querySelectorAll<HTMLElement>('.tile[data-name]')) {
+  for (const tile of region.querySelectorAll<HTMLElement>(':is(.tile, .row)[data-name]')) {
     tile.classList.toggle('playing', isPlayingTrack(tile.dataset['name'] ?? ''));
   }
 }
 
-function draw(id: string, content: Markup): void {
-  const row = byId(id);
+/** Puts markup on a shelf, and leaves the keyboard where it is. */
+export function fillShelf(row: HTMLElement, content: Markup): void {
   const focused = tilesOf(row).findIndex((tile) => tile.matches(':focus'));
   redraw(row, content);
   const tiles = tilesOf(row);
@@ -61,7 +71,9 @@ function draw(id: string, content: Markup): void {
   if (focused >= 0) tiles[focused]?.focus({ preventScroll: true });
   throttledLoadCovers(row);
   markPlaying(row);
-  markEnds(row);
+  // It tells again as soon as the shelf is laid out; asking now would cost a layout for each shelf.
+  resized.unobserve(row);
+  resized.observe(row);
 }
 
 /** The shelves on which the pointer is, and what each shows as soon as it has gone. */
@@ -80,7 +92,7 @@ export function showTiles(id: string, tiles: readonly Markup[]): void {
   const section = byId(`${id}Section`);
   section.hidden = tiles.length === 0;
   section.classList.remove('waiting');
-  draw(id, html`${tiles}`);
+  fillShelf(byId(id), html`${tiles}`);
 }
 
 /** Says in the tiles' place why there are none. */
@@ -98,22 +110,39 @@ export function markWaiting(section: HTMLElement): void {
 
 /** Has a shelf that is about to load hold its place. */
 export function showWaiting(id: string): void {
-  showTiles(id, [skeletons]);
+  showTiles(id, [skeletonTiles]);
   markWaiting(byId(`${id}Section`));
 }
 
 /** Whether a shelf shows anything that a failed request should leave alone. */
 export const hasTiles = (id: string) => document.querySelector(`#${id} > .tile[data-click]`) !== null;
 
-/** A shelf that shows whole needs no arrows, and at its end one of them rests. */
-function markEnds(row: Element): void {
-  const { scrollLeft, scrollWidth, clientWidth } = row;
-  const rests = [scrollLeft < 1, scrollLeft + clientWidth > scrollWidth - 2];
-  const arrows = row.parentElement?.querySelectorAll<HTMLButtonElement>('[data-click^="leaf"]') ?? [];
-  for (const [index, arrow] of [...arrows].entries()) {
-    arrow.disabled = rests[index] === true;
-    arrow.hidden = !rests.includes(false);
+/**
+ * A shelf that shows whole needs no arrows, and at its end one of them rests. All are measured before the first changes,
+ * which would cost each of the others a layout.
+ */
+function markEnds(rows: readonly Element[]): void {
+  const ends = rows
+    .filter(({ clientWidth }) => clientWidth > 0)
+    .map((row) => {
+      const { scrollLeft, scrollWidth, clientWidth } = row;
+      return { row, rests: [scrollLeft < 1, scrollLeft + clientWidth > scrollWidth - 2] };
+    });
+  for (const { row, rests } of ends) {
+    const arrows = row.parentElement?.querySelectorAll<HTMLButtonElement>('[data-click^="leaf"]') ?? [];
+    for (const [index, arrow] of [...arrows].entries()) {
+      arrow.disabled = rests[index] === true;
+      arrow.hidden = !rests.includes(false);
+    }
   }
+}
+
+const resized = new ResizeObserver((entries) => markEnds(entries.map(({ target }) => target)));
+
+/** Has a shelf's arrows follow how far it is scrolled. */
+export function watchEnds(row: Element): void {
+  row.addEventListener('scroll', () => markEnds([row]), { passive: true });
+  resized.observe(row);
 }
 
 export function leaf(arrow: HTMLElement, direction: number): void {
@@ -121,9 +150,21 @@ export function leaf(arrow: HTMLElement, direction: number): void {
   row?.scrollBy({ left: direction * row.clientWidth * 0.85, behavior: 'smooth' });
 }
 
+/** How many rows stand in a column of a shelf of rows. */
+const COLUMN = 4;
+
 /** The arrow keys go along a shelf, and to the tile below or above on the next one. */
 function nextTile(tile: HTMLElement, key: string, view: HTMLElement): Element | null | undefined {
   const row = tile.parentElement;
+  if (tile.matches('.row')) {
+    const items = row ? tilesOf(row) : [];
+    const index = items.indexOf(tile);
+    if (key === 'ArrowLeft') return items[index - COLUMN] ?? null;
+    if (key === 'ArrowRight') return items[index + COLUMN] ?? null;
+    if (key === 'ArrowUp' && index % COLUMN > 0) return tile.previousElementSibling;
+    if (key === 'ArrowDown' && index % COLUMN < COLUMN - 1 && tile.nextElementSibling)
+      return tile.nextElementSibling;
+  }
   if (key === 'ArrowLeft') return tile.previousElementSibling;
   if (key === 'ArrowRight') return tile.nextElementSibling;
   if (key === 'Home') return row?.firstElementChild;
@@ -138,11 +179,11 @@ function nextTile(tile: HTMLElement, key: string, view: HTMLElement): Element | 
 
 export function startShelves(view: HTMLElement): void {
   view.addEventListener('focusin', ({ target }) => {
-    if (target instanceof HTMLElement && target.matches('.shelf > .tile')) letTabStopAt(target);
+    if (target instanceof HTMLElement && target.matches(ITEM)) letTabStopAt(target);
   });
   view.addEventListener('keydown', (event) => {
     const { target, key } = event;
-    if (!(target instanceof HTMLElement) || !target.matches('.shelf > .tile')) return;
+    if (!(target instanceof HTMLElement) || !target.matches(ITEM)) return;
     if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
     const next = nextTile(target, key, view);
     if (key === 'Enter' || key === ' ') target.click();
@@ -152,17 +193,13 @@ export function startShelves(view: HTMLElement): void {
     } else if (next === undefined) return;
     event.preventDefault();
   });
-  const resized = new ResizeObserver((entries) => {
-    for (const { target } of entries) markEnds(target);
-  });
   for (const row of view.querySelectorAll('.shelf')) {
-    row.addEventListener('scroll', () => markEnds(row), { passive: true });
+    watchEnds(row);
     row.addEventListener('pointerenter', () => pointed.set(row.id, undefined));
     row.addEventListener('pointerleave', () => {
       const change = pointed.get(row.id);
       pointed.delete(row.id);
       change?.();
     });
-    resized.observe(row);
   }
 }

@@ -13,6 +13,15 @@ import type { ArtistHitRecord, Platform, PlatformTrackRecord, SearchState } from
 export const picture = (address: string | undefined, icon: Markup): Markup =>
   html`${icon}${webAddress(address) && html`<img src="${address}" alt="" loading="lazy" decoding="async" />`}`;
 
+/** Takes away what would show as a broken picture. */
+export function dropBrokenPictures(region: HTMLElement): void {
+  region.addEventListener(
+    'error',
+    ({ target }) => target instanceof HTMLImageElement && target.remove(),
+    true,
+  );
+}
+
 const texts = (title: string, below: Markup | string) =>
   html`<span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${below}</span></span>`;
 

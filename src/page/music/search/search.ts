@@ -11,6 +11,7 @@ import { closeIcon, searchIcon } from '../../ui/markup/icons';
 import { append, html } from '../../ui/markup/markup';
 import { isPageBlocked } from '../../ui/overlays/layers';
 import { showOptions, startDownloadStrips } from './download-strips';
+import { dropBrokenPictures } from './hits';
 import { forgetRecent, recentSearches } from './recent-searches';
 import { activate, activateText, playTrack } from './search-actions';
 import { closeSearch, draw, openSearch, searchFor, select, selectedItem, showTab } from './search-overlay';
@@ -52,8 +53,7 @@ function drawFrame(): void {
   root.addEventListener('mousedown', (event) => {
     if (event.target !== byId('ksInput')) event.preventDefault();
   });
-  // A picture that doesn't come leaves the icon behind it.
-  root.addEventListener('error', ({ target }) => target instanceof HTMLImageElement && target.remove(), true);
+  dropBrokenPictures(root);
   root.addEventListener('keydown', onKey);
   handleActions(root, {
     close: closeSearch,

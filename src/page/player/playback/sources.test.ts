@@ -48,12 +48,12 @@ beforeEach(() => {
 
 describe('makes room for what starts', () => {
   it.each<[SourceKind | 'queue', ends: string, pauses: string]>([
-    ['queue', 'along radio jam upload shared onAir studio', ''],
-    ['along', 'radio jam upload shared onAir studio', 'queue'],
-    ['radio', 'along jam upload shared onAir studio', 'queue'],
-    ['jam', 'along radio upload shared onAir studio', 'queue'],
-    ['upload', 'radio shared onAir studio', 'queue'],
-    ['shared', 'jam onAir studio', 'queue'],
+    ['queue', 'along radio jam upload shared studio', 'onAir'],
+    ['along', 'radio jam upload shared studio', 'queue onAir'],
+    ['radio', 'along jam upload shared studio', 'queue onAir'],
+    ['jam', 'along radio upload shared studio', 'queue onAir'],
+    ['upload', 'radio shared studio', 'queue onAir'],
+    ['shared', 'jam studio', 'queue onAir'],
     ['onAir', 'studio', 'queue radio upload'],
     ['studio', 'along jam', 'queue radio upload shared onAir'],
   ])('%s ends "%s", pauses "%s", and leaves the others', (kind, ends, pauses) => {

@@ -44,8 +44,8 @@ export interface ServedSource {
 
 export interface PlaybackSource {
   readonly kind: SourceKind;
-  /** Falls silent for good. What it has to tell a server may follow later. */
-  end(): void;
+  /** Falls silent for good, perhaps since something else starts. What it has to tell a server may follow later. */
+  end(starter?: Starter): void;
   /** Falls silent until the user goes on with it. What can't wait, as others go on, has no such thing. */
   pause?(): void;
   /** Without it bars and buttons stay with the own queue, and the source has buttons of its own. */
@@ -59,12 +59,12 @@ type Starter = SourceKind | 'queue';
  * `isRunning` whether it is to be heard meanwhile.
  */
 const EFFECTS: Readonly<Record<Starter, Partial<Record<SourceKind, 'stays' | 'pauses'>>>> = {
-  queue: {},
-  along: {},
-  radio: {},
-  jam: {},
-  upload: { along: 'stays', jam: 'stays' },
-  shared: { along: 'stays', radio: 'stays', upload: 'stays' },
+  queue: { onAir: 'pauses' },
+  along: { onAir: 'pauses' },
+  radio: { onAir: 'pauses' },
+  jam: { onAir: 'pauses' },
+  upload: { onAir: 'pauses', along: 'stays', jam: 'stays' },
+  shared: { onAir: 'pauses', along: 'stays', radio: 'stays', upload: 'stays' },
   onAir: { radio: 'pauses', upload: 'pauses', along: 'stays', jam: 'stays', shared: 'stays' },
   studio: { radio: 'pauses', upload: 'pauses', shared: 'pauses', onAir: 'pauses' },
 };
@@ -103,10 +103,10 @@ function setRunning(sources: readonly PlaybackSource[]): void {
   tellPlayingChange();
 }
 
-function end(source: PlaybackSource): void {
+function end(source: PlaybackSource, starter?: Starter): void {
   // The end of another one may have been its own too.
   if (!running.includes(source)) return;
-  source.end();
+  source.end(starter);
   sourceEnded(source);
 }
 
@@ -115,7 +115,7 @@ function makeRoom(starter: Starter, source?: PlaybackSource): void {
     const effect = EFFECTS[starter][other.kind];
     if (other === source || effect === 'stays') continue;
     if (effect === 'pauses' && other.pause) other.pause();
-    else end(other);
+    else end(other, starter);
   }
 }
 

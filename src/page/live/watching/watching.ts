@@ -1,0 +1,16 @@
+/** Players for broadcasts and for their recordings. */
+import { closeBroadcast, watchBroadcast, watchedDj } from './live-player';
+import { startPlayerFrames } from './player-frame';
+import { closeRecording, playRecording, startRecordingPlayer } from './recording-player';
+
+export function startWatching(): void {
+  startPlayerFrames();
+  startRecordingPlayer();
+  Object.assign(window.KavoronOnAir ?? {}, {
+    watch: watchBroadcast,
+    close: closeBroadcast,
+    watched: watchedDj,
+    vod: playRecording,
+    closeVod: closeRecording,
+  });
+}

@@ -1,0 +1,62 @@
+/** What a press on a suggested song, album or artist does, in the feed and on an artist's page. */
+
+import { page } from '../../core/page';
+import { playList } from '../../player/queue/queue';
+import { type Action, handleActions } from '../../ui/markup/actions';
+import { downloadSong } from '../home/download-song';
+import { pressPreviewButton } from '../home/preview-buttons';
+import { dropBrokenPictures } from '../search/hits';
+import { type FeedItem, itemAt } from './feed-items';
+import { openFeedMenu } from './feed-menu';
+import { downloadQueryOf, entryOf, type FeedTrack } from './feed-records';
+
+type TrackItem = Extract<FeedItem, { kind: 'track' }>;
+
+/** Plays the whole list, from the song on. */
+function play({ track, index, tracks }: TrackItem, element: Element): void {
+  const { KavoronSofort: instant } = window;
+  window.KavoronPreview?.stop(!instant);
+  if (instant) void instant.playList(tracks.map(entryOf), index);
+  else if (track.in_library) playOwn(track);
+  else pressPreviewButton(element);
+}
+
+function playOwn({ library_name: name }: FeedTrack): void {
+  if (name) void playList([name], 0);
+}
+
+/** Connects the items of all lists in a region, also of those that come later. */
+export function handleFeedItems(region: HTMLElement): void {
+  const onTrack =
+    (act: (item: TrackItem, element: HTMLElement) => unknown): Action =>
+    ({ element }) => {
+      const item = itemAt(element);
+      if (item?.kind === 'track') void act(item, element);
+    };
+  dropBrokenPictures(region);
+  // The icon behind a picture would be drawn all the same.
+  region.addEventListener(
+    'load',
+    ({ target }) => target instanceof HTMLImageElement && target.previousElementSibling?.remove(),
+    true,
+  );
+  handleActions(region, {
+    'fy-play': onTrack(play),
+    'fy-play-own': onTrack(({ track }) => playOwn(track)),
+    'fy-download': onTrack(({ track }) => downloadSong(downloadQueryOf(track))),
+    'fy-album'({ element }) {
+      const item = itemAt(element);
+      if (item?.kind === 'album') page.openAlbumPanel?.(item.album.id);
+    },
+    'fy-artist'({ element }) {
+      const item = itemAt(element);
+      if (item?.kind === 'artist') page.openArtistPage?.(item.artist.name, item.artist.id);
+    },
+    'fy-menu'({ event, element }) {
+      const item = itemAt(element);
+      if (!item || !(event instanceof MouseEvent)) return;
+      event.preventDefault();
+      openFeedMenu(item, event.clientX, event.clientY);
+    },
+  });
+}

@@ -1,0 +1,35 @@
+/** Times as the chat tells them; all of them come in Unix seconds. */
+import { t } from '../../core/text';
+
+const german = (options: Intl.DateTimeFormatOptions) => {
+  const format = new Intl.DateTimeFormat('de-DE', options);
+  return (seconds: number) => format.format(seconds * 1000);
+};
+
+/** Such as 14:05. */
+export const clockTime = german({ hour: '2-digit', minute: '2-digit' });
+const longDay = german({ weekday: 'long', day: 'numeric', month: 'long' });
+const weekday = german({ weekday: 'short' });
+const shortDate = german({ day: 'numeric', month: 'numeric' });
+
+/** When the day begins that lies so many days after the one of this time. */
+export function startOfDay(seconds: number, daysLater = 0): number {
+  const date = new Date(seconds * 1000);
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate() + daysLater).getTime() / 1000;
+}
+
+const now = () => Date.now() / 1000;
+
+export function dayName(at: number): string {
+  if (at >= startOfDay(now()) && at < startOfDay(now(), 1)) return t('Heute');
+  if (at >= startOfDay(now(), -1) && at < startOfDay(now())) return t('Gestern');
+  return longDay(at);
+}
+
+/** In a few letters, for the list. */
+export function timeAgo(at: number): string {
+  const seconds = now() - at;
+  if (seconds < 60) return t('jetzt');
+  if (at >= startOfDay(now())) return clockTime(at);
+  return seconds < 6 * 86_400 ? weekday(at) : shortDate(at);
+}

@@ -1,0 +1,221 @@
+// @vitest-environment happy-dom
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { answerWith, openEmptyPage } from '../../../../test/page';
+import { page, provide } from '../../core/page';
+import type { RequestOptions } from '../../core/request';
+import { setAuthUser, storeToken } from '../../core/session';
+import { byId } from '../../ui/markup/elements';
+import type { ChatMessage } from './chat-records';
+import { isOnlyEmoji, linkify } from './message-view';
+import { findSong } from './shared-songs';
+import { placeOf } from './thread';
+
+const message = (id: number, text: string, mine = false, at = id): ChatMessage => ({
+  ...{ id, text, mine, at, track: null, deleted: false },
+});
+
+/** What the server holds of the conversation with friend 2. */
+let stored: ChatMessage[];
+let chats: object[];
+let asked: string[];
+/** Takes the place of the server's own answers. */
+let fault: ((path: string, options: RequestOptions) => object | undefined) | undefined;
+
+function answer(path: string, options: RequestOptions): object {
+  if (path.endsWith('/typing')) return { ok: true };
+  asked.push(`${options.json ? 'POST' : 'GET'} ${path}`);
+  const struck = fault?.(path, options);
+  if (struck) return struck;
+  if (path === '/api/chat') return { ok: true, chats };
+  if (options.json) {
+    const { text } = options.json as ChatMessage;
+    const sent = message((stored.at(-1)?.id ?? 0) + 1, text, true, Date.now() / 1000);
+    stored.push(sent);
+    return { ok: true, message: sent };
+  }
+  const after = Number(/after=(\d+)/.exec(path)?.[1] ?? 0);
+  return { ok: true, messages: stored.filter(({ id }) => id > after), older: false };
+}
+
+const shown = () =>
+  [...document.querySelectorAll('.chat-message .chat-bubble > span')].map((text) => text.textContent);
+const nextFetch = () => vi.advanceTimersByTimeAsync(2500);
+function write(text: string): void {
+  const field = byId('chatText', HTMLTextAreaElement);
+  field.value = text;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+}
+function tellFriends(unread: Record<number, number>): Promise<unknown> {
+  const friends = Object.entries(unread).map(([id, count]) => ({ id: Number(id), unread: count }));
+  const total = friends.reduce((sum, friend) => sum + friend.unread, 0);
+  const detail = { chat: true, chat_unread: total, friends } as never;
+  window.dispatchEvent(new CustomEvent('kavoron-friends', { detail }));
+  return vi.advanceTimersByTimeAsync(0);
+}
+const notice = () => document.getElementById('chatNotice')?.querySelector('.row-sub')?.textContent;
+
+beforeAll(async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal(
+    'Audio',
+    class {
+      play = async () => {};
+    },
+  );
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      observe() {}
+      unobserve() {}
+      disconnect() {}
+    },
+  );
+  openEmptyPage();
+  await import('../../modules');
+  const { startChat } = await import('./chat');
+  const { startViews } = await import('../../frame/views/views');
+  startViews();
+  startChat();
+});
+
+beforeEach(async () => {
+  stored = [message(1, 'Eins'), message(2, 'Zwei', true)];
+  chats = [];
+  asked = [];
+  fault = undefined;
+  provide(page, { request: answerWith(answer), showToast: vi.fn() });
+  setAuthUser(null);
+  localStorage.clear();
+  storeToken('token');
+  setAuthUser({ id: 1, name: 'Lena', email: '' });
+  window.KavoronChat?.open(2, { name: 'Jonas' });
+  await vi.advanceTimersByTimeAsync(0);
+});
+
+it('shows a message that the friend wrote just before the own one', async () => {
+  stored.push(message(3, 'Drei'));
+  write('Vier');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown()).toEqual(['Eins', 'Zwei', 'Vier']);
+  await nextFetch();
+  expect([shown(), asked.at(-1)]).toEqual([['Eins', 'Zwei', 'Drei', 'Vier'], 'GET /api/chat/2?after=2']);
+});
+
+it.each(['before', 'after'])(
+  'sends a message once when the connection breaks %s the server has it',
+  async (moment) => {
+    let isCut = true;
+    fault = (_, { json }) => {
+      if (!isCut || !json) return isCut ? { ok: false, unanswered: true } : undefined;
+      if (moment === 'after') stored.push(message(3, 'Hallo', true));
+      return { ok: false, unanswered: true };
+    };
+    write('Hallo');
+    write('Noch da?');
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(shown()).toEqual(['Eins', 'Zwei', 'Hallo', 'Noch da?']);
+    isCut = false;
+    await vi.advanceTimersByTimeAsync(15_000);
+    expect(stored.map(({ text }) => text)).toEqual(['Eins', 'Zwei', 'Hallo', 'Noch da?']);
+    expect(shown()).toEqual(['Eins', 'Zwei', 'Hallo', 'Noch da?']);
+  },
+);
+
+it('gives back what the server refuses, before what has been begun since', async () => {
+  fault = (_, { json }) => (json ? { ok: false, error: 'Zu lang', httpStatus: 400 } : undefined);
+  write('Hallo');
+  const field = byId('chatText', HTMLTextAreaElement);
+  field.value = 'Und';
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([field.value, shown()]).toEqual(['Hallo\nUnd', ['Eins', 'Zwei']]);
+  expect(page.showToast).toHaveBeenCalledWith('Zu lang');
+});
+
+it('says why a chat cannot be opened, and only the server says that somebody is no friend any more', async () => {
+  const main = byId('chatMain');
+  const hasField = () => main.querySelector('textarea') !== null;
+  fault = () => ({ ok: false, error: 'Server nicht erreichbar' });
+  window.KavoronChat?.open(3);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([hasField(), main.textContent]).toEqual([false, expect.stringContaining('Server nicht erreichbar')]);
+  expect(main.textContent).not.toContain('keine Freunde');
+  fault = undefined;
+  await nextFetch();
+  expect(hasField()).toBe(true);
+  fault = () => ({ ok: true, messages: [], can_send: false });
+  await nextFetch();
+  expect([hasField(), main.textContent]).toEqual([
+    false,
+    expect.stringContaining('Ihr seid keine Freunde mehr'),
+  ]);
+});
+
+it('leaves nothing of a user to the next one, and keeps what was begun for its writer', async () => {
+  const field = () => document.querySelector<HTMLTextAreaElement>('#chatText');
+  const input = field();
+  if (input) input.value = 'Halb fertig';
+  input?.dispatchEvent(new Event('input', { bubbles: true }));
+  setAuthUser({ id: 9, name: 'Emil', email: '' });
+  expect([shown(), field()]).toEqual([[], null]);
+  window.KavoronChat?.open(2);
+  expect(field()?.value).toBe('');
+  setAuthUser({ id: 1, name: 'Lena', email: '' });
+  window.KavoronChat?.open(2);
+  expect(field()?.value).toBe('Halb fertig');
+});
+
+it('tells of new messages only, and of none that the user is reading', async () => {
+  chats = [
+    { id: 3, name: 'Mira', avatar: null, unread: 1, last: { text: 'Von gestern', at: 1, mine: false } },
+    { id: 4, name: 'Emil', avatar: null, unread: 120, last: { text: 'Neu', at: 2, mine: false } },
+  ];
+  const tab = () => document.querySelector('[data-view="chats"] .badge')?.textContent;
+  byId('view-chats').classList.remove('active');
+  await tellFriends({ 3: 1 });
+  expect([notice(), tab(), document.title]).toEqual([undefined, '1', expect.stringMatching(/^\(1\)/)]);
+  await tellFriends({ 3: 1, 4: 120 });
+  expect([notice(), tab(), document.title]).toEqual(['Neu', '99+', expect.stringMatching(/^\(121\)/)]);
+
+  window.KavoronChat?.open(4);
+  expect(notice()).toBeUndefined();
+  await tellFriends({ 3: 1, 4: 121 });
+  expect(notice()).toBeUndefined();
+  await tellFriends({});
+  expect([tab(), document.title.startsWith('(')]).toEqual([undefined, false]);
+});
+
+it('groups what somebody writes in a row, within five minutes and a day', () => {
+  const midnight = new Date(2026, 11, 24).getTime() / 1000;
+  const times = [midnight - 700, midnight - 400, midnight - 99, midnight + 1, midnight + 2];
+  const messages = times.map((at, index) => message(index, '', index === 4, at));
+  const places = messages.map((_, index) => placeOf(messages, index));
+  expect(places.map(({ opens }) => opens)).toEqual([true, false, true, true, true]);
+  expect(places.map(({ closes }) => closes)).toEqual([false, true, true, true, true]);
+  expect(places.map(({ day }) => day !== '')).toEqual([true, false, false, true, false]);
+});
+
+it.each([
+  ['👍👍', true],
+  ['1️⃣', true],
+  ['123', false],
+  ['ja 👍', false],
+  ['👍👍👍👍👍👍👍', false],
+])('draws %s large: %s', (text, isLarge) => expect(isOnlyEmoji(text)).toBe(isLarge));
+
+it('makes links of web addresses, and of nothing else', () => {
+  const markup = String(linkify('(siehe https://a.example/?x=1&y="2".) javascript:alert(1) <b>'));
+  expect(markup).toContain('href="https://a.example/?x=1&amp;y=&quot;2" ');
+  expect(markup.match(/<a /g)).toHaveLength(1);
+  expect(markup).toMatch(/javascript:alert\(1\) &lt;b&gt;$/);
+});
+
+it.each([
+  ['mond  UND sterne', 'band', 1],
+  ['Mond und Sterne', null, 0],
+  ['Mond und Sterne', 'Niemand', -1],
+])('finds the shared song "%s" by %s', (title, artist, index) => {
+  const tracks = ['Andere - Mond und Sterne.mp3', 'Band - Mond und Sterne.ytstream~abc'];
+  expect(findSong({ title, artist }, tracks)).toBe(index);
+});

@@ -1,0 +1,185 @@
+/** The right side of the chat: the open conversation, or what there is to do without one. */
+import { page } from '../../core/page';
+import { t } from '../../core/text';
+import { waitingNote } from '../../ui/lists/waiting';
+import { byId } from '../../ui/markup/elements';
+import { arrowLeftIcon, chatIcon, headphonesIcon, userIcon } from '../../ui/markup/icons';
+import { html, type Markup, render } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { type Conversation, chat, friendOf } from './chat-state';
+import { isNarrow } from './chat-width';
+import { composerView, drawComposer } from './composer';
+import { presenceLine } from './conversation-list';
+import { closeEmojiPicker } from './emoji-picker';
+import { faceOf, flairOf } from './faces';
+import { hideMessageActions, startMessageActions } from './message-actions';
+import { waitingFor } from './outbox';
+import { currentSong } from './shared-songs';
+import { createThread, type Thread } from './thread';
+
+const emptyView = (): Markup =>
+  html`<div class="empty">${chatIcon}<h3>${t('Deine Chats')}</h3>
+    <p>${t('Schreib deinen Freunden, teil den Song, der gerade läuft, und reagier auf Nachrichten.')}</p></div>`;
+
+let thread: Thread | undefined;
+/** What the main side was drawn for. */
+let drawn: { conversation: Conversation; foot: Foot } | undefined;
+
+type Foot = 'field' | 'closed' | 'nothing';
+
+const footOf = ({ canSend, problem }: Conversation): Foot =>
+  problem ? 'nothing' : canSend ? 'field' : 'closed';
+
+const footView: Readonly<Record<Foot, () => Markup>> = {
+  field: composerView,
+  closed: () =>
+    html`<p class="chat-closed">${t('Ihr seid keine Freunde mehr – neue Nachrichten gehen nicht.')}</p>`,
+  nothing: () => html``,
+};
+
+export function drawConversation(): void {
+  const { open } = chat();
+  const main = byId('chatMain');
+  byId('view-chats').classList.toggle('reading', open !== undefined);
+  if (!open) {
+    if (drawn || main.childElementCount === 0) clear(main);
+    return;
+  }
+  const foot = footOf(open);
+  const isSame = drawn?.conversation === open;
+  if (!isSame) build(main, open);
+  if (!isSame || drawn?.foot !== foot) {
+    closeEmojiPicker();
+    render(byId('chatFoot'), footView[foot]());
+    if (foot === 'field' && !isNarrow()) byId('chatText').focus({ preventScroll: true });
+  }
+  drawn = { conversation: open, foot };
+  drawHeader();
+  drawMessages();
+  drawComposer();
+}
+
+function clear(main: HTMLElement): void {
+  closeEmojiPicker();
+  drawn = undefined;
+  delete main.dataset['fid'];
+  render(main, emptyView());
+}
+
+function build(main: HTMLElement, { id }: Conversation): void {
+  hideMessageActions();
+  main.dataset['fid'] = String(id);
+  render(
+    main,
+    html`<header class="chat-head" id="chatHead"></header>
+      <div class="chat-scroll" id="chatScroll" tabindex="0">
+        <div class="chat-thread" id="chatThread">
+          <div id="chatOlder"></div><div id="chatMessages"></div><div id="chatTail"></div>
+        </div>
+      </div>
+      <div id="chatFoot"></div>`,
+  );
+  thread = createThread(byId('chatMessages'));
+  startMessageActions(byId('chatThread'));
+  watchForOlder();
+}
+
+export function drawHeader(): void {
+  const { open } = chat();
+  if (!open || !drawn) return;
+  const { id, name, isTyping } = open;
+  const friend = friendOf(id);
+  const canListen = friend?.can_listen && page.startListenAlong;
+  const profile = window.KavoronProfileUI && html`data-click="profile"`;
+  redraw(
+    byId('chatHead'),
+    html`<button type="button" class="icon-btn chat-back" data-click="back" title="${t('Zurück')}">${arrowLeftIcon}</button>
+      <button type="button" class="chat-who" ${profile || html`disabled`}>
+        ${faceOf(open, 44)}
+        <span class="row-text">
+          <span class="line"><b class="row-title no-i18n">${name}</b>${flairOf(id, 17, 3)}</span>
+          <span class="row-sub">${isTyping ? html`<span class="accent">${t('schreibt …')}</span>` : presenceLine(friend, t('hört'))}</span>
+        </span>
+      </button>
+      ${canListen && html`<button type="button" class="btn secondary small" data-click="listen" title="${t('Mithören')}">${headphonesIcon}<span>${t('Mithören')}</span></button>`}
+      ${profile && html`<button type="button" class="icon-btn" ${profile} title="${t('Profil')}">${userIcon}</button>`}`,
+  );
+}
+
+const greeting = (conversation: Conversation): Markup =>
+  html`<div class="chat-greeting">${faceOf(conversation, 84)}<h3 class="no-i18n">${conversation.name}</h3>
+    <p>${t('Noch keine Nachrichten.')}<br />${t('Sag Hallo!')}</p>
+    ${
+      footOf(conversation) === 'field' &&
+      html`<div class="line wrap">
+        <button type="button" class="chip" data-click="quick" data-text="👋">👋 ${t('Hallo!')}</button>
+        <button type="button" class="chip" data-click="quick" data-text="🎧 ${t('Was hörst du gerade?')}">🎧 ${t('Was hörst du gerade?')}</button>
+        ${currentSong() && html`<button type="button" class="chip" data-click="send-song">🎵 ${t('Meinen Song teilen')}</button>`}
+      </div>`
+    }</div>`;
+
+function receipt({ messages, readUpTo }: Conversation, isWaiting: boolean): Markup | undefined {
+  const last = messages.at(-1);
+  if (isWaiting) return html`<div class="chat-receipt">${t('Wird gesendet …')}</div>`;
+  if (!last?.mine || last.deleted) return undefined;
+  return last.id <= readUpTo
+    ? html`<div class="chat-receipt read">✓✓ ${t('Gelesen')}</div>`
+    : html`<div class="chat-receipt">✓ ${t('Gesendet')}</div>`;
+}
+
+const NOTHING_FRESH: ReadonlySet<number> = new Set();
+/** So near its end, in pixels, the reader follows what comes. */
+const NEAR_END = 80;
+
+/** Where the reader is stays in place, unless it is the end. */
+export function drawMessages(fresh = NOTHING_FRESH, toEnd = false): void {
+  const { open } = chat();
+  if (!open || drawn?.conversation !== open) return;
+  const waiting = waitingFor(open);
+  const shown = [...open.messages, ...waiting];
+  // The area is laid out from its end, so that is where it stands at 0.
+  const scroll = byId('chatScroll');
+  const { scrollTop } = scroll;
+  const follows = scrollTop < 0 && (toEnd || scrollTop > -NEAR_END);
+  scroll.classList.toggle('blank', shown.length === 0);
+  thread?.show(shown, open.reactions, faceOf(open, 30, true), fresh);
+  redraw(
+    byId('chatOlder'),
+    html`${open.hasOlder && html`<button type="button" class="btn quiet small" data-click="older">${t('Ältere Nachrichten laden')}</button>`}`,
+  );
+  redraw(
+    byId('chatTail'),
+    html`${shown.length === 0 && (open.isLoaded ? greeting(open) : waitingNote(open.problem ? t(open.problem) : undefined))}
+      ${receipt(open, waiting.length > 0)}
+      ${open.isTyping && html`<div class="chat-typing"><i></i><i></i><i></i></div>`}`,
+  );
+  if (follows) scroll.scrollTop = 0;
+}
+
+let askForOlder = () => {};
+
+/** Calls back when the reader comes near the oldest message that is there. */
+export function onNearOldest(listener: () => void): void {
+  askForOlder = listener;
+}
+
+let nearOldest: IntersectionObserver | undefined;
+
+function watchForOlder(): void {
+  nearOldest?.disconnect();
+  nearOldest = new IntersectionObserver(
+    (entries) => {
+      if (entries.some(({ isIntersecting }) => isIntersecting) && chat().open?.hasOlder) askForOlder();
+    },
+    { root: byId('chatScroll'), rootMargin: '900px 0px' },
+  );
+  nearOldest.observe(byId('chatOlder'));
+}
+
+/** Looks again whether there is room for more. */
+export function watchOn(): void {
+  const top = document.getElementById('chatOlder');
+  if (!top) return;
+  nearOldest?.unobserve(top);
+  nearOldest?.observe(top);
+}

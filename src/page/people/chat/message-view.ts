@@ -1,0 +1,74 @@
+/** What a single message looks like. */
+import { t } from '../../core/text';
+import { clockIcon, noteIcon, playIcon } from '../../ui/markup/icons';
+import { html, type Markup } from '../../ui/markup/markup';
+import type { ChatMessage, ChatReactionEntry, SharedSong } from './chat-records';
+import { clockTime } from './chat-times';
+
+/** Where a message stands among the others. */
+export interface MessagePlace {
+  /** The name of the day that begins with it; empty within a day. */
+  day: string;
+  /** Whether it is the first, or the last, of those that somebody wrote in a row. */
+  opens: boolean;
+  closes: boolean;
+}
+
+const WEB_ADDRESS = /(https?:\/\/\S+)/gi;
+const ENDS_SENTENCE = /[.,;:!?)\]'"]+$/;
+
+/** The text with its web addresses as links. */
+export function linkify(text: string): Markup {
+  const parts = text.split(WEB_ADDRESS).map((part, index) => {
+    if (index % 2 === 0) return html`${part}`;
+    const address = part.replace(ENDS_SENTENCE, '');
+    return html`<a href="${address}" target="_blank" rel="noopener noreferrer">${address}</a>${part.slice(address.length)}`;
+  });
+  return html`${parts}`;
+}
+
+const LONGEST_EMOJI = 12;
+const EMOJI = /^[\p{Extended_Pictographic}\p{Emoji_Component}\s]+$/u;
+/** These count as parts of emoji too. */
+const DIGITS = /^[\d#*\s]*$/;
+
+export const isOnlyEmoji = (text: string) =>
+  text.length <= LONGEST_EMOJI && EMOJI.test(text) && !DIGITS.test(text);
+
+const songCard = ({ title, artist }: SharedSong, id: number) =>
+  html`<div class="chat-song">
+    <i class="cover">${noteIcon}</i>
+    <span class="row-text"><b class="row-title no-i18n">${title}</b><span class="row-sub ${artist && 'no-i18n'}">${artist || t('Unbekannter Interpret')}</span></span>
+    <button type="button" class="play-btn small" data-click="play ${id}" title="${t('Abspielen')}">${playIcon}</button>
+  </div>`;
+
+function bubble({ id, text, track, deleted, at }: ChatMessage): Markup {
+  const time = html`<time class="no-i18n">${id < 0 && clockIcon}${clockTime(at)}</time>`;
+  if (deleted) return html`<div class="chat-bubble deleted">${t('Nachricht gelöscht')}${time}</div>`;
+  if (track) return html`<div class="chat-bubble">${songCard(track, id)}</div>`;
+  const look = isOnlyEmoji(text) ? 'emoji' : '';
+  return html`<div class="chat-bubble ${look}"><span class="no-i18n selectable">${linkify(text)}</span>${time}</div>`;
+}
+
+const reactionChips = ({ id, r, mine }: ChatReactionEntry) =>
+  html`<div class="chat-reactions no-i18n">${Object.entries(r).map(
+    ([emoji, count]) =>
+      html`<button type="button" class="${mine.includes(emoji) && 'on'}" data-click="react ${id}" data-emoji="${emoji}" aria-pressed="${String(mine.includes(emoji))}">${emoji}${count > 1 && html`<small>${count}</small>`}</button>`,
+  )}</div>`;
+
+/** `face` is the friend's picture, for the last message of a group. */
+export function messageView(
+  message: ChatMessage,
+  { day, opens, closes }: MessagePlace,
+  reactions: ChatReactionEntry | undefined,
+  face: Markup,
+): Markup {
+  const { id, mine, deleted } = message;
+  const look = [mine && 'mine', opens && 'opens', closes && 'closes'].filter(Boolean).join(' ');
+  const hasReactions = !deleted && reactions && Object.keys(reactions.r).length > 0;
+  return html`<div class="chat-message ${look}" data-message="${id}" tabindex="-1">
+    ${day && html`<div class="chat-day"><span>${day}</span></div>`}
+    <div class="chat-line">${!mine && html`<span class="chat-face">${closes && face}</span>`}${bubble(message)}</div>
+    ${hasReactions && reactionChips(reactions)}
+  </div>`;
+}

@@ -1,0 +1,37 @@
+/** Songs that friends send each other: the one that plays here, and what a click on a received one does. */
+import { splitArtistTitle } from '../../../shared/track-name';
+import { page, state } from '../../core/page';
+import { t } from '../../core/text';
+import { playList } from '../../player/queue/queue';
+import type { SharedSong } from './chat-records';
+
+export function currentSong(): SharedSong | null {
+  if (!state.currentTrackName) return null;
+  const { artist, title } = splitArtistTitle(state.currentTrackName);
+  return { title, artist: artist || null };
+}
+
+const plain = (text: string | null) => (text ?? '').toLowerCase().replace(/\s+/g, ' ').trim();
+
+/** Its place among these tracks, or -1; where one of the two names no artist, the title alone decides. */
+export function findSong({ title, artist }: SharedSong, tracks: readonly string[]): number {
+  const [wantedTitle, wantedArtist] = [plain(title), plain(artist)];
+  return tracks.findIndex((name) => {
+    const track = splitArtistTitle(name);
+    if (plain(track.title) !== wantedTitle) return false;
+    return !wantedArtist || !track.artist || plain(track.artist) === wantedArtist;
+  });
+}
+
+/** Plays it from the library, or looks for it. */
+export async function playSharedSong(song: SharedSong): Promise<void> {
+  const { title, artist } = song;
+  const index = findSong(song, state.libraryTracks);
+  if (index >= 0) {
+    page.showToast(`▶ ${artist ? `${artist} – ${title}` : title}`);
+    await playList(state.libraryTracks, index);
+  } else if (window.KavoronSearch) {
+    window.KavoronSearch.open(artist ? `${artist} - ${title}` : title);
+    page.showToast(t('Nicht in deiner Bibliothek – hier kannst du ihn laden'));
+  } else page.showToast(t('Nicht in deiner Bibliothek'));
+}
