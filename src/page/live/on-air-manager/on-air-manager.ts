@@ -23,6 +23,7 @@ import { showTips } from './manager-tips';
 import { startMixerPane } from './mixer-pane';
 import { startObsMode } from './obs-mode';
 import { startOwnProfile } from './own-profile';
+import { startRecordingsPane } from './recordings-pane';
 import { startSourceSwitches } from './source-switches';
 import { startSourceTiles } from './source-tiles';
 import { startStatusBar } from './status-bar';
@@ -60,6 +61,7 @@ function buildManager(): void {
   startStudioBroadcast();
   startGoingLive();
   startBroadcastChat();
+  startRecordingsPane();
   // What no part of the manager serves isn't offered.
   byId('oamModes').hidden = !managerAction('mode');
   byId('oamNet').hidden = !managerAction('nettest');
