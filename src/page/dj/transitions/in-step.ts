@@ -1,0 +1,57 @@
+/**
+ * Lays one playing element exactly beside another. A seek lands some 20 ms off and tears a hole into the sound; an
+ * element that runs a little faster or slower for a moment arrives within two, and is heard without a gap.
+ */
+
+/** In seconds. */
+const CLOSE = 0.002;
+const FAR = 0.1;
+/** No element plays more slowly. */
+export const SLOWEST = 0.0625;
+/** Milliseconds until an element's position tells what a new rate did. */
+const REACTION = 60;
+const MOST_PASSES = 8;
+
+export interface Steps {
+  /** The rate at which it is to go on. */
+  rate: number;
+  /** By how much the rate may differ meanwhile: what nobody hears may run as it likes. */
+  silent: boolean;
+  signal: AbortSignal;
+}
+
+export const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+/** Completes with the event, or when it no longer matters. */
+export function once(audio: HTMLMediaElement, type: string, signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    audio.addEventListener(type, () => resolve(), { once: true, signal });
+    signal.addEventListener('abort', () => resolve());
+  });
+}
+
+/** `aheadBy` says by how many seconds the element is ahead of its place. */
+export async function bringInStep(
+  audio: HTMLMediaElement,
+  aheadBy: () => number,
+  { rate, silent, signal }: Steps,
+): Promise<void> {
+  for (let pass = 0; pass < MOST_PASSES && !signal.aborted; pass++) {
+    const ahead = aheadBy();
+    if (Math.abs(ahead) < CLOSE) break;
+    const other = rateMeanwhile(ahead, rate, silent);
+    audio.preservesPitch = !silent && rate !== 1;
+    audio.playbackRate = other;
+    await wait((1000 * ahead) / (rate - other));
+    if (signal.aborted) return;
+    audio.playbackRate = rate;
+    await wait(REACTION);
+  }
+  if (!signal.aborted) audio.preservesPitch = true;
+}
+
+function rateMeanwhile(ahead: number, rate: number, silent: boolean): number {
+  if (!silent) return rate * (ahead > 0 ? 0.99 : 1.01);
+  if (Math.abs(ahead) > FAR) return ahead > 0 ? SLOWEST : 2 * rate;
+  return rate * (ahead > 0 ? 0.9 : 1.1);
+}
