@@ -1,20 +1,23 @@
 /**
  * Lays one playing element exactly beside another. A seek lands some 20 ms off and tears a hole into the sound; an
- * element that runs a little faster or slower for a moment arrives within two, and is heard without a gap.
+ * element that runs a little faster or slower for a moment arrives where it should, and is heard without a gap.
  */
 
 /** In seconds. */
-const CLOSE = 0.002;
 const FAR = 0.1;
+/** What a short way takes: the more exactly it is to end, the less may a late timer matter. */
+const SHORT_WAY = 0.2;
 /** No element plays more slowly. */
 export const SLOWEST = 0.0625;
 /** Milliseconds until an element's position tells what a new rate did. */
 const REACTION = 60;
-const MOST_PASSES = 8;
+const MOST_PASSES = 10;
 
 export interface Steps {
   /** The rate at which it is to go on. */
   rate: number;
+  /** How near its place is near enough, in seconds. */
+  close: number;
   /** By how much the rate may differ meanwhile: what nobody hears may run as it likes. */
   silent: boolean;
   signal: AbortSignal;
@@ -34,17 +37,24 @@ export function once(audio: HTMLMediaElement, type: string, signal: AbortSignal)
 export async function bringInStep(
   audio: HTMLMediaElement,
   aheadBy: () => number,
-  { rate, silent, signal }: Steps,
+  { rate, close, silent, signal }: Steps,
 ): Promise<void> {
+  let looksClose = false;
   for (let pass = 0; pass < MOST_PASSES && !signal.aborted; pass++) {
     const ahead = aheadBy();
-    if (Math.abs(ahead) < CLOSE) break;
-    const other = rateMeanwhile(ahead, rate, silent);
-    audio.preservesPitch = !silent && rate !== 1;
-    audio.playbackRate = other;
-    await wait((1000 * ahead) / (rate - other));
-    if (signal.aborted) return;
-    audio.playbackRate = rate;
+    if (Math.abs(ahead) < close) {
+      // Right after a seek an element tells where it is going to be.
+      if (looksClose) break;
+      looksClose = true;
+    } else {
+      looksClose = false;
+      const other = rateMeanwhile(ahead, rate, silent);
+      audio.preservesPitch = !silent && rate !== 1;
+      audio.playbackRate = other;
+      await wait((1000 * ahead) / (rate - other));
+      if (signal.aborted) return;
+      audio.playbackRate = rate;
+    }
     await wait(REACTION);
   }
   if (!signal.aborted) audio.preservesPitch = true;
@@ -53,5 +63,5 @@ export async function bringInStep(
 function rateMeanwhile(ahead: number, rate: number, silent: boolean): number {
   if (!silent) return rate * (ahead > 0 ? 0.99 : 1.01);
   if (Math.abs(ahead) > FAR) return ahead > 0 ? SLOWEST : 2 * rate;
-  return rate * (ahead > 0 ? 0.9 : 1.1);
+  return rate - ahead / SHORT_WAY;
 }

@@ -173,7 +173,8 @@ export function newCurves(shape: MixShape): { gain: Point[]; filter?: Point[] } 
       gain: [
         [0, 0],
         [R, 0],
-        [R + 0.04, level, 'evenly'],
+        // Any slower, and its first kick would lose its punch.
+        [R + 0.01, level, 'evenly'],
       ],
     };
   }

@@ -20,13 +20,15 @@ import { nextTrack } from './what-follows';
 
 /** Seconds of the old song before the mix: for the ghost player to get ready, and then for the next song. */
 export const PREPARATION = 4;
-const HAND_OVER = 1.2;
+const HAND_OVER = 1.5;
 /** Longer than this after its time, the ghost player no longer comes. */
 const LATEST_GHOST = 2;
 /** Seconds that the next song needs to get in step. */
-const GETTING_IN_STEP = 0.5;
+const GETTING_IN_STEP = 0.7;
 const SWAP = 0.03;
-/** In seconds: from this on, beats are put right again. */
+/** In seconds. Two copies of a sound that lie further apart color it, and beats that do are heard as two. */
+const SAME_SOUND = 0.0003;
+const SAME_BEAT = 0.002;
 const OUT_OF_STEP = 0.012;
 const FIRST_BEAT_CHECK = 0.45;
 const BEAT_CHECK_PACE = 1.75;
@@ -110,7 +112,8 @@ async function layGhostOn({ ghost: { audio, signal, later }, start }: Transition
 function layOn({ audio, signal }: Pick<GhostPlayer, 'audio' | 'signal'>): Promise<void> {
   const { audioEl } = state;
   const aheadBy = () => audio.currentTime - audioEl.currentTime;
-  return bringInStep(audio, aheadBy, { rate: audioEl.playbackRate, silent: true, signal });
+  const rate = audioEl.playbackRate;
+  return bringInStep(audio, aheadBy, { rate, close: SAME_SOUND, silent: true, signal });
 }
 
 async function untilHandOver({ ghost, start }: Transition): Promise<void> {
@@ -138,11 +141,16 @@ async function takeItsPlace(ghost: GhostPlayer): Promise<void> {
 }
 
 /** Completes when the next song runs, still silent. */
-async function goOn({ ghost, from, to }: Transition): Promise<void> {
+async function goOn({ ghost, plan, from, to }: Transition): Promise<void> {
   engine.fadedTracks.add(from);
   engine.expectIncoming = true;
   engine.heardAt = Number.POSITIVE_INFINITY;
   const runs = once(state.audioEl, 'playing', ghost.signal);
+  // It needn't sound first where it isn't to begin.
+  const entry = plan?.inOffset ?? 0;
+  once(state.audioEl, 'loadedmetadata', ghost.signal).then(() => {
+    if (entry > HAND_OVER && !ghost.signal.aborted) seek(entry - 0.5);
+  });
   engine.ownNext = true;
   try {
     page.playNextInQueue().catch(() => {});
@@ -282,7 +290,7 @@ async function enter(aheadBy: () => number, rate: number, signal: AbortSignal): 
     await once(audioEl, 'seeked', signal);
     await wait(60);
   }
-  await bringInStep(audioEl, aheadBy, { rate, silent: true, signal });
+  await bringInStep(audioEl, aheadBy, { rate, close: SAME_BEAT, silent: true, signal });
   if (!signal.aborted) audioEl.playbackRate = rate;
 }
 
@@ -294,7 +302,7 @@ function keepInStep(
   const check = async () => {
     if (audio.paused || audioTime() > until) return;
     if (Math.abs(aheadBy()) > OUT_OF_STEP) {
-      await bringInStep(state.audioEl, aheadBy, { rate, silent: false, signal });
+      await bringInStep(state.audioEl, aheadBy, { rate, close: SAME_BEAT, silent: false, signal });
     }
     later(BEAT_CHECK_PACE, check);
   };
