@@ -29,6 +29,8 @@ export interface GhostPlayer {
 }
 
 interface GhostChain {
+  /** Holds it back until it lies on the player's sound to the sample. */
+  delay: DelayNode;
   highPass: BiquadFilterNode;
   lowPass: BiquadFilterNode;
   gain: GainNode;
@@ -84,15 +86,16 @@ function connect(audio: HTMLAudioElement, echo?: EchoSettings) {
   if (!context || !preamp) return { chain: undefined, disconnect() {} };
   const highPass = new BiquadFilterNode(context, { type: 'highpass', frequency: OPEN, Q: 0.7 });
   const lowPass = new BiquadFilterNode(context, { type: 'lowpass', frequency: 20_000, Q: 0.7 });
+  const delay = new DelayNode(context, { maxDelayTime: 0.1 });
   const gain = new GainNode(context, { gain: 0 });
   const source = joinChain(audio, highPass);
-  highPass.connect(lowPass).connect(gain).connect(preamp);
+  highPass.connect(lowPass).connect(delay).connect(gain).connect(preamp);
   const echoNodes = echo ? connectEcho(highPass, preamp, echo) : [];
   const [send] = echoNodes;
   return {
-    chain: { highPass, lowPass, gain, echo: send instanceof GainNode ? send : undefined },
+    chain: { highPass, lowPass, delay, gain, echo: send instanceof GainNode ? send : undefined },
     disconnect() {
-      for (const node of [source, highPass, lowPass, gain, ...echoNodes]) node?.disconnect();
+      for (const node of [source, highPass, lowPass, delay, gain, ...echoNodes]) node?.disconnect();
     },
   };
 }

@@ -14,6 +14,7 @@ import { noteMix } from './last-mix';
 import { levelBeside, levelTarget, resetMainChain, setLevel } from './loudness';
 import { isCut, type MixShape, newCurves, oldCurves } from './mix-curves';
 import type { SmartPlan } from './plan-mix';
+import { soundAhead } from './same-sound';
 import { brake, holdTempo, startGlide } from './tempo-change';
 import { settings } from './transition-settings';
 import { nextTrack } from './what-follows';
@@ -25,9 +26,11 @@ const HAND_OVER = 1.5;
 const LATEST_GHOST = 2;
 /** Seconds that the next song needs to get in step. */
 const GETTING_IN_STEP = 0.7;
+const LAYING_ON = 0.4;
 const SWAP = 0.03;
-/** In seconds. Two copies of a sound that lie further apart color it, and beats that do are heard as two. */
-const SAME_SOUND = 0.0003;
+/** In seconds: how far the ghost player runs ahead, so that a delay can lay its sound exactly on the player's. */
+const AHEAD = 0.005;
+/** In seconds: beats that lie further apart are heard as two. */
 const SAME_BEAT = 0.002;
 const OUT_OF_STEP = 0.012;
 const FIRST_BEAT_CHECK = 0.45;
@@ -111,17 +114,22 @@ async function layGhostOn({ ghost: { audio, signal, later }, start }: Transition
 
 function layOn({ audio, signal }: Pick<GhostPlayer, 'audio' | 'signal'>): Promise<void> {
   const { audioEl } = state;
-  const aheadBy = () => audio.currentTime - audioEl.currentTime;
+  const aheadBy = () => audio.currentTime - audioEl.currentTime - AHEAD;
   const rate = audioEl.playbackRate;
-  return bringInStep(audio, aheadBy, { rate, close: SAME_SOUND, silent: true, signal });
+  return bringInStep(audio, aheadBy, { rate, close: SAME_BEAT, silent: true, signal });
 }
 
 async function untilHandOver({ ghost, start }: Transition): Promise<void> {
   const { audioEl } = state;
-  const timeLeft = () => start - HAND_OVER - audioEl.currentTime;
+  const timeLeft = () => start - HAND_OVER - LAYING_ON - audioEl.currentTime;
   while (timeLeft() > 0 && !ghost.signal.aborted) await wait(Math.min(250, timeLeft() * 1000));
   // Either may have waited for its file meanwhile.
   await layOn(ghost);
+  const { chain } = ghost;
+  if (!chain || !state.mainMixFilter || ghost.signal.aborted) return;
+  chain.delay.delayTime.value = (await soundAhead(chain.lowPass, state.mainMixFilter, 2 * AHEAD)) ?? AHEAD;
+  // The delay moves there within some samples.
+  await wait(100);
 }
 
 /** The same sound from another place. */
