@@ -39,6 +39,8 @@ export async function bringInStep(
   aheadBy: () => number,
   { rate, close, silent, signal }: Steps,
 ): Promise<void> {
+  // What is stretched lies elsewhere than what isn't, so a song that will be stretched is from the beginning.
+  audio.preservesPitch = rate !== 1;
   let looksClose = false;
   for (let pass = 0; pass < MOST_PASSES && !signal.aborted; pass++) {
     const ahead = aheadBy();
@@ -49,7 +51,6 @@ export async function bringInStep(
     } else {
       looksClose = false;
       const other = rateMeanwhile(ahead, rate, silent);
-      audio.preservesPitch = !silent && rate !== 1;
       audio.playbackRate = other;
       await wait((1000 * ahead) / (rate - other));
       if (signal.aborted) return;

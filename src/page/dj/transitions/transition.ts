@@ -21,7 +21,7 @@ import { nextTrack } from './what-follows';
 
 /** Seconds of the old song before the mix: for the ghost player to get ready, and then for the next song. */
 export const PREPARATION = 4;
-const HAND_OVER = 1.5;
+const HAND_OVER = 2;
 /** Longer than this after its time, the ghost player no longer comes. */
 const LATEST_GHOST = 2;
 /** Seconds that the next song needs to get in step. */
@@ -33,6 +33,8 @@ const AHEAD = 0.005;
 /** In seconds: beats that lie further apart are heard as two. */
 const SAME_BEAT = 0.002;
 const OUT_OF_STEP = 0.012;
+/** In seconds: a song that is stretched to another tempo is heard a little before its position says so. */
+const STRETCHED_EARLY = 0.01;
 const FIRST_BEAT_CHECK = 0.45;
 const BEAT_CHECK_PACE = 1.75;
 
@@ -221,8 +223,9 @@ async function mix(transition: Transition): Promise<void> {
   const tail = plan && kind !== 'fade' ? 3.2 : 0.6;
   ghost.later(left + tail, () => killGhost());
 
-  const aheadBy = () =>
-    audioEl.currentTime - course.meets.new - ((audio.currentTime - course.meets.old) * rateIn) / rateOut;
+  const early = (rateIn === 1 ? 0 : STRETCHED_EARLY) - (rateOut === 1 ? 0 : STRETCHED_EARLY);
+  const place = () => course.meets.new + ((audio.currentTime - course.meets.old) * rateIn) / rateOut;
+  const aheadBy = () => audioEl.currentTime + early - place();
   await enter(aheadBy, rateIn, signal);
   if (plan?.beatmatch) keepInStep(ghost, aheadBy, { rate: rateIn, until: end });
 }
