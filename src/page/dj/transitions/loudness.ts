@@ -45,6 +45,7 @@ export function levelCurrentTrack(): void {
 
 /** The player's own way is as if there were no transitions: at once, or within some seconds. */
 export function resetMainChain(seconds = 0): void {
+  if (engine.levelFor !== state.currentTrackName) levelCurrentTrack();
   const gain = state.mainFadeGain?.gain;
   if (seconds > 0) moveTo(gain, levelTarget(), seconds);
   else setNow(gain, levelTarget());

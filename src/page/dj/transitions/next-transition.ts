@@ -19,7 +19,8 @@ export function watchSong(): void {
   if (settings.mode === 'off' || engine.active || engine.ghost || audioEl.paused || busyElsewhere()) return;
   if (!Number.isFinite(duration) || duration < SHORTEST_SONG || !name || name === engine.trackFor) return;
   const next = nextTrack();
-  if (next === undefined) return;
+  // Who falls asleep to a song wants its end.
+  if (next === undefined || window.KavoronZeit?._ST.mode === 'song') return;
 
   const plan = settings.mode === 'smart' ? planFor(name, next, duration, now) : null;
   if (!plan) {

@@ -167,7 +167,7 @@ async function goOn({ ghost, plan, from, to }: Transition): Promise<void> {
   } finally {
     engine.ownNext = false;
     engine.active = false;
-    engine.trackFor = null;
+    engine.trackFor = engine.rampFor = null;
     dropPlan();
   }
   // Of two copies of a song, the player reports one play.
@@ -224,7 +224,9 @@ async function mix(transition: Transition): Promise<void> {
   ghost.later(left + tail, () => killGhost());
 
   const early = (rateIn === 1 ? 0 : STRETCHED_EARLY) - (rateOut === 1 ? 0 : STRETCHED_EARLY);
-  const place = () => course.meets.new + ((audio.currentTime - course.meets.old) * rateIn) / rateOut;
+  // A brake slows the old song's own clock.
+  const oldTime = () => (kind === 'brake' ? (audioTime() - clockStart) * rateOut : audio.currentTime);
+  const place = () => course.meets.new + ((oldTime() - course.meets.old) * rateIn) / rateOut;
   const aheadBy = () => audioEl.currentTime + early - place();
   await enter(aheadBy, rateIn, signal);
   if (plan?.beatmatch) keepInStep(ghost, aheadBy, { rate: rateIn, until: end });
@@ -271,7 +273,13 @@ function inBars(old: number, time: number, { beatO, beatI, o, inc }: SmartPlan):
 
 /** The place that the engine itself has sent the player's element to. */
 let ownSeek = Number.NaN;
-export const isOwnSeek = () => Math.abs(state.audioEl.currentTime - ownSeek) < 0.05;
+
+/** Whether a jump in the song is the engine's, and not the user's; ask once for each. */
+export function wasOwnSeek(): boolean {
+  const isOwn = Math.abs(state.audioEl.currentTime - ownSeek) < 0.05;
+  ownSeek = Number.NaN;
+  return isOwn;
+}
 
 function seek(time: number): void {
   ownSeek = time;

@@ -11,7 +11,7 @@ import { watchSong } from './next-transition';
 import { makePlan } from './plan-mix';
 import { forgetPause, softenPauses } from './soft-pause';
 import { resetTempo, startGlide } from './tempo-change';
-import { isOwnSeek, killGhost } from './transition';
+import { killGhost, wasOwnSeek } from './transition';
 import { settings, storeSettings } from './transition-settings';
 
 /** In seconds. */
@@ -87,7 +87,6 @@ function wrapOperations(): void {
     killGhost(true);
     const done = setQueue(names, index);
     // Not before: the former song would be heard at the new one's level.
-    levelCurrentTrack();
     resetMainChain();
     return done;
   });
@@ -113,7 +112,7 @@ function listenToPlayer(): void {
   });
 
   audioEl.addEventListener('seeking', () => {
-    if (isOwnSeek()) return;
+    if (wasOwnSeek()) return;
     cutShort();
     if (!engine.rampFor) return;
     resetTempo();
