@@ -33,6 +33,7 @@ const AHEAD = 0.005;
 /** In seconds: beats that lie further apart are heard as two. */
 const SAME_BEAT = 0.002;
 const OUT_OF_STEP = 0.012;
+const LOST = 0.06;
 /** In seconds: a song that is stretched to another tempo is heard a little before its position says so. */
 const STRETCHED_EARLY = 0.01;
 const FIRST_BEAT_CHECK = 0.45;
@@ -228,7 +229,7 @@ async function mix(transition: Transition): Promise<void> {
   const oldTime = () => (kind === 'brake' ? (audioTime() - clockStart) * rateOut : audio.currentTime);
   const place = () => course.meets.new + ((oldTime() - course.meets.old) * rateIn) / rateOut;
   const aheadBy = () => audioEl.currentTime + early - place();
-  await enter(aheadBy, rateIn, signal);
+  await enter(aheadBy, { rate: rateIn, isFaint: !isCut(kind), signal });
   if (plan?.beatmatch) keepInStep(ghost, aheadBy, { rate: rateIn, until: end });
 }
 
@@ -287,7 +288,10 @@ function seek(time: number): void {
 }
 
 /** Brings the new song to its place before it is heard. */
-async function enter(aheadBy: () => number, rate: number, signal: AbortSignal): Promise<void> {
+async function enter(
+  aheadBy: () => number,
+  { rate, isFaint, signal }: { rate: number; isFaint: boolean; signal: AbortSignal },
+): Promise<void> {
   const { audioEl } = state;
   const place = () => audioEl.currentTime - aheadBy();
   if (place() < 0) {
@@ -302,6 +306,9 @@ async function enter(aheadBy: () => number, rate: number, signal: AbortSignal): 
     if (signal.aborted) return;
     audioEl.playbackRate = rate;
     audioEl.preservesPitch = true;
+    await wait(60);
+    // After a cut it is heard in full by now; a blend still has it faint.
+    await bringInStep(audioEl, aheadBy, { rate, close: SAME_BEAT, silent: isFaint, signal });
     return;
   }
   if (Math.abs(aheadBy()) > 0.1) {
@@ -320,6 +327,12 @@ function keepInStep(
 ): void {
   const check = async () => {
     if (audio.paused || audioTime() > until) return;
+    // A busy computer may have let it slip so far that running after it would take half the mix.
+    if (Math.abs(aheadBy()) > LOST) {
+      seek(Math.max(0, state.audioEl.currentTime - aheadBy() + 0.03));
+      await once(state.audioEl, 'seeked', signal);
+      await wait(60);
+    }
     if (Math.abs(aheadBy()) > OUT_OF_STEP) {
       await bringInStep(state.audioEl, aheadBy, { rate, close: SAME_BEAT, silent: false, signal });
     }
