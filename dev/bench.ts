@@ -6,6 +6,7 @@ import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
+import { benchMix } from './bench/mix';
 import { benchPlayback } from './bench/playback';
 import { benchPolls } from './bench/polls';
 import { benchQueuePanel } from './bench/queue-panel';
@@ -19,6 +20,7 @@ const benchmarks = {
   start: benchStart,
   media: benchMediaScheme,
   playback: benchPlayback,
+  mix: benchMix,
   queue: benchQueuePanel,
   library: benchLibrary,
   home: benchHome,

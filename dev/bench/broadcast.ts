@@ -6,6 +6,7 @@ import { startProgram } from '../program';
 import { Client } from '../server/client';
 import { studioBroadcast } from '../server/live/ingest';
 import { type PracticeServer, startPracticeServer } from '../server/server';
+import { benchLongBroadcast } from './long-broadcast';
 import { type BenchRow, median } from './row';
 
 const ROUNDS = 3;
@@ -101,6 +102,7 @@ export async function benchBroadcast(): Promise<BenchRow[]> {
         ratio: (LONGEST_GAP + 1) / (median(gaps) / PICTURE),
         limit: 1,
       },
+      await benchLongBroadcast(),
     ];
   } finally {
     await program.close();

@@ -80,6 +80,17 @@ async function workBeyondEmptyPage(program: Program, page: Page): Promise<number
 }
 
 async function workWhilePlaying(page: Page): Promise<number> {
+  const toggle = () => page.evaluate(() => Reflect.get(window, 'toggle')());
+  await toggle();
+  // The start of a song has work of its own.
+  await page.waitForTimeout(1000);
+  const work = await workDuring(page, ROUND_TIME);
+  await toggle();
+  return work;
+}
+
+/** The share of one core that the page's process uses in the next so many milliseconds. */
+export async function workDuring(page: Page, time: number): Promise<number> {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable');
   const read = async () => {
@@ -87,14 +98,9 @@ async function workWhilePlaying(page: Page): Promise<number> {
     const valueFor = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN;
     return { worked: valueFor('ProcessTime'), now: valueFor('Timestamp') };
   };
-  const toggle = () => page.evaluate(() => Reflect.get(window, 'toggle')());
-  await toggle();
-  // The start of a song has work of its own.
-  await page.waitForTimeout(1000);
   const before = await read();
-  await page.waitForTimeout(ROUND_TIME);
+  await page.waitForTimeout(time);
   const after = await read();
-  await toggle();
   await session.detach();
   return (after.worked - before.worked) / (after.now - before.now);
 }

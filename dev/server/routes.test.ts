@@ -285,3 +285,16 @@ it('credits a quest as soon as enough was heard', async () => {
   expect(await standing()).toEqual({ xp: 30, done: [false, false, true], recent: 1 });
   expect(await empty.post('/api/quests/frame', { frame: 'legend' })).toEqual(refused);
 });
+
+it.each(['lena', 'jonas', 'mira'])('tells the same of %s wherever it shows', async (name) => {
+  const client = Client.as(server, name);
+  const { me: standing } = await client.get('/api/quests');
+  const { me } = await client.get('/api/friends');
+  const profile = await client.get(`/api/profile/${server.world.account(name)?.id}`);
+  const { level, streak, frame, frames } = standing;
+  const { rank, showcase: badges, plays, created_at } = profile;
+  expect(profile.quest).toEqual({ level, streak, frame });
+  expect(frames).toContainEqual(expect.objectContaining({ id: frame, unlocked: true }));
+  expect(me).toMatchObject({ created_at, stats: { plays } });
+  expect(me.flair).toEqual({ rank: rank.level, rank_name: rank.name, badges, frame });
+});

@@ -2,6 +2,7 @@
 import { app, globalShortcut, Menu } from 'electron';
 import { startLightOutput } from './lights/light-output';
 import { startPcLighting } from './lights/pc-lighting';
+import { startBroadcastEnd } from './live/broadcast-end';
 import { startCaptureSources } from './live/capture-sources';
 import { startOverlayServer } from './live/overlay-server';
 import { startCoverCache } from './music/cover-cache';
@@ -37,6 +38,7 @@ function start(): void {
   attempt('Lichtshow:', startLightOutput);
   attempt('RGB:', startPcLighting);
   startCaptureSources();
+  startBroadcastEnd();
   startMediaScheme();
   startCoverCache();
   startSongPreviews();

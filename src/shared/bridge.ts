@@ -119,9 +119,11 @@ export const bridgeTable = {
   rgbGoveeScan: ask<[], { ip: string; sku: string; id: string }[]>([]),
   rgbUdp: tell<[datagram: { host: string; port: number; data: string | Uint8Array }]>(),
 
-  // On Air capture
+  // On Air
   onairSources: ask<[], CaptureSource[]>([]),
   onairPick: ask<[sourceId: string | null, withSound: boolean], boolean>(true),
+  /** While it is so, the window stays for a moment when it is closed, and calls `endBroadcast`. */
+  setBroadcasting: tell<[isLive: boolean]>(),
 
   // Stream overlay
   overlaySetConfig: tell<[design: OverlayDesign]>(),

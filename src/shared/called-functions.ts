@@ -9,6 +9,8 @@ export interface SplashFunctions {
 export interface MainPageFunctions {
   /** A page that isn't throttled can't know by itself whether its window shows. */
   setWindowSeen(seen: boolean): void;
+  /** Completes when the server knows that the user is no longer live. */
+  endBroadcast(): Promise<void>;
 }
 
 export type CalledFunctions = SplashFunctions & MainPageFunctions;

@@ -1,9 +1,11 @@
 /** Who is live, since when and with what: DJs by the clock, and accounts that OBS sends for. */
 
+import type { Account } from '../accounts';
 import { type Song, songs } from '../music/catalogue';
 import { placeInRound } from '../people/deck';
 import type { World } from '../world';
 import { type Dj, djOf } from './djs';
+import { studio, studioBroadcast } from './ingest';
 import { obs } from './obs';
 
 export interface Broadcast {
@@ -24,12 +26,26 @@ export function placeAt(dj: Pick<Dj, 'id'>, elapsedMs: number) {
   return placeInRound([...songs.slice(first), ...songs.slice(0, first)], elapsedMs);
 }
 
+/** One that an account's program or OBS sends, with what the program has said of it last. */
+function sentBroadcast(account: Account, startedAt: number, title: string): Broadcast {
+  const report = studio(account).reports.findLast(({ at }) => at >= startedAt);
+  const song = songs.find(({ trackName }) => trackName === report?.track);
+  return {
+    startedAt,
+    title: report?.title || title,
+    screen: report?.screen ?? true,
+    cam: report?.cam ?? false,
+    viewers: 0,
+    ...(song && { song }),
+  };
+}
+
 export function broadcastOf(world: World, dj: Dj): Broadcast | undefined {
   const account = world.account(dj.id);
+  const sent = account && studioBroadcast(account);
+  if (sent) return sentBroadcast(account, sent.startedAt, sent.title || 'Live-Set');
   const stream = account && obs(account).stream;
-  if (stream) {
-    return { startedAt: stream.startedAt, title: 'Live mit OBS', screen: true, cam: false, viewers: 0 };
-  }
+  if (stream) return sentBroadcast(account, stream.startedAt, 'Live mit OBS');
   const [live, rests] = dj.rhythm;
   const elapsed = Date.now() % ((live + rests) * MINUTE);
   if (elapsed >= live * MINUTE) return undefined;

@@ -56,6 +56,9 @@ it('joins pieces by their numbers, however they come, and goes on behind one tha
   // It comes after all, too late.
   await send(2, c);
   expect(blocks()).toBe(100);
+  await lena.post('/api/onair/stop');
+  const { vods } = await lena.get(`/api/onair/vods/${server.world.account('lena')?.id}`);
+  expect(vods[0]).toMatchObject({ title: 'Probe', duration: 5 });
 });
 
 it('ends a broadcast that no player could show, and says why', async () => {

@@ -3,6 +3,8 @@
 import { randomUUID } from 'node:crypto';
 import type { Account } from '../accounts';
 import { keep } from '../world';
+import { finishedSegments } from './film';
+import { studioBroadcast } from './ingest';
 
 interface ObsStream {
   /** Unix milliseconds. */
@@ -37,4 +39,26 @@ export function startObs(account: Account, settings: Partial<typeof goodSettings
 
 export function stopObs(account: Account): void {
   delete obs(account).stream;
+}
+
+/** OBS has to be told the new one, and doesn't get on with the old one. */
+export function newKey(account: Account): void {
+  obs(account).key = randomUUID();
+  stopObs(account);
+}
+
+/** What the program's OBS mode is told. */
+export function obsStatus(account: Account) {
+  const { key, stream } = obs(account);
+  const { startedAt = 0, ...settings } = stream ?? {};
+  return {
+    server: 'rtmp://127.0.0.1/live',
+    key,
+    ready: true,
+    busy: studioBroadcast(account) !== undefined,
+    server_now: Date.now() / 1000,
+    live: stream
+      ? { started: startedAt / 1000, viewers: 0, ready: finishedSegments(startedAt) > 1, ...settings }
+      : null,
+  };
 }

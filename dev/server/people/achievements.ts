@@ -26,12 +26,12 @@ const newcomer: Merits = {
 /** By short name. */
 const records: Partial<{ [name: string]: Partial<Merits> }> = {
   lena: {
-    ...{ hours: 342, plays: 5120, friends: 3, streak: 12, level: 6, quests: 64 },
+    ...{ hours: 342, plays: 5120, friends: 3, streak: 12, level: 6, quests: 18 },
     since: '2026-01-01 12:00:00',
     others: ['night', 'explorer', 'designer', 'album_fan', 'halloween', 'xmas', 'summer', 'beta'],
   },
   jonas: {
-    ...{ hours: 1290, plays: 14_800, friends: 11, streak: 41, level: 27, quests: 312 },
+    ...{ hours: 1290, plays: 14_800, friends: 2, streak: 41, level: 27, quests: 312 },
     since: '2024-05-14 18:20:00',
     others: [
       'radio',
@@ -46,7 +46,7 @@ const records: Partial<{ [name: string]: Partial<Merits> }> = {
     ],
   },
   mira: {
-    ...{ hours: 88, plays: 1460, friends: 2, streak: 8, level: 11, quests: 37 },
+    ...{ hours: 88, plays: 1460, friends: 2, streak: 8, level: 14, quests: 61 },
     since: '2026-03-31 23:30:00',
     others: ['morning', 'helper', 'valentine', 'chat_100'],
   },
@@ -67,7 +67,10 @@ const invented = (number: number): Partial<Merits> => ({
   plays: (number ** 3 * 90) % 21_000,
   streak: (number * 5) % 34,
   quests: (number * 37) % 540,
-  ...(number > 0 && { since: `2025-${String((number % 12) + 1).padStart(2, '0')}-15 10:00:00` }),
+  ...(number > 0 && {
+    level: 4 + 3 * (number % 8),
+    since: `2025-${String((number % 12) + 1).padStart(2, '0')}-15 10:00:00`,
+  }),
 });
 
 const RANKS = [
@@ -91,7 +94,7 @@ const days: Measure = ({ since }) => (Date.now() - Date.parse(`${since.replace('
 const streak: Measure = (record) => record.streak;
 const quests: Measure = (record) => record.quests;
 const level: Measure = (record) => record.level;
-const plays: Measure = (record) => record.plays;
+const plays: Measure = (_, account) => playsOf(account);
 
 type Row = readonly [id: string, name: string, desc: string, icon: string, measure?: Measure, goal?: number];
 
@@ -180,6 +183,10 @@ export const achievementsOf = keep((account: Account): Achievements => {
     },
   };
 });
+
+/** How many tracks the account has ever heard. */
+export const playsOf = (account: Account): number =>
+  achievementsOf(account).record.plays + account.music.plays.length;
 
 export function badgesOf(account: Account): BadgeEntry[] {
   const { record, reports } = achievementsOf(account);

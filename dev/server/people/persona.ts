@@ -9,7 +9,7 @@ interface Persona {
   /** The path of the picture on the server. */
   avatar: string | null;
   /** What stands behind the name. */
-  flair: Flair | null;
+  readonly flair: Flair;
 }
 
 const PICTURED = ['lena', 'jonas', 'mira'];
@@ -21,17 +21,18 @@ const worn: Partial<Record<string, QuestFrame>> = {
   wild: 'neon',
 };
 
-export const personaOf = keep((account: Account): Persona => {
-  const { level, name } = rankOf(account);
-  const short = shortName(account);
-  const { showcase } = achievementsOf(account);
-  return {
-    avatar: PICTURED.includes(short) ? `/api/avatar/${account.id}/0` : null,
-    flair: {
-      rank: level,
-      rank_name: name,
-      badges: showcase,
-      frame: worn[short] ?? FRAMES[numberOf(account) % FRAMES.length] ?? null,
+/** The frame around the account's picture. */
+export const frameOf = keep((account: Account): { worn: QuestFrame | null } => ({
+  worn: worn[shortName(account)] ?? FRAMES[numberOf(account) % FRAMES.length] ?? null,
+}));
+
+export const personaOf = keep(
+  (account: Account): Persona => ({
+    avatar: PICTURED.includes(shortName(account)) ? `/api/avatar/${account.id}/0` : null,
+    get flair() {
+      const { level, name } = rankOf(account);
+      const { showcase } = achievementsOf(account);
+      return { rank: level, rank_name: name, badges: showcase, frame: frameOf(account).worn };
     },
-  };
-});
+  }),
+);

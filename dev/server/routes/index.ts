@@ -20,6 +20,7 @@ import { mixRoutes } from './dj/mix-routes';
 import { translationRoutes } from './language/translation-routes';
 import { lightRoutes } from './lights/light-routes';
 import { ingestRoutes } from './live/ingest-routes';
+import { obsRoutes } from './live/obs-routes';
 import { onAirManagerRoutes } from './live/on-air-manager-routes';
 import { onAirRoutes } from './live/on-air-routes';
 import { songRequestRoutes } from './live/song-request-routes';
@@ -69,6 +70,7 @@ export const apiRoutes: readonly Route[] = [
   ...onAirRoutes,
   ...ingestRoutes,
   ...onAirManagerRoutes,
+  ...obsRoutes,
   ...updateRoutes,
   ...forYouRoutes,
   ...albumRoutes,

@@ -390,7 +390,7 @@ export interface Transitions {
   readonly settings: TransitionSettings;
   set(changes: Partial<TransitionSettings>): void;
   /** Rates the last mix; false when there is none, or another one than the given. */
-  rate(rating: 1 | -1, id?: string): boolean;
+  rate?(rating: 1 | -1, id?: string): boolean;
   readonly lastMix: LastMix | null;
   /** Plans with the user's settings, and adds what it planned with. */
   makePlan(
@@ -402,7 +402,7 @@ export interface Transitions {
     nextName: TrackName,
   ): MixPlan & { o: MixAnalysis; inc: MixAnalysis; match: MixMatch | null };
   trackUrl(name: TrackName): string;
-  maybeReorder(): void;
+  maybeReorder?(): void;
   /** For a look inside: how often a song was pushed back, and those that the user put where they are. */
   readonly _state: object;
   readonly _deferred: ReadonlyMap<TrackName, number>;

@@ -2,6 +2,7 @@
 
 import type { Account } from '../../accounts';
 import { StudioBroadcast, studio, studioBroadcast } from '../../live/ingest';
+import { recordBroadcast } from '../../live/new-recording';
 import { obs, stopObs } from '../../live/obs';
 import { openRoutes, Refusal, routes } from '../../routing';
 
@@ -54,11 +55,14 @@ export const ingestRoutes = [
       return { viewers, ready: (await broadcast?.isReady()) ?? true };
     },
 
-    'POST /api/onair/stop': async ({ account, body }) => {
+    'POST /api/onair/stop': async ({ world, account, body }) => {
       const broadcast = studioBroadcast(account);
       const sid = body.text('sid');
       // One that has begun since on another device goes on.
-      if (sid === '' || sid === broadcast?.sid) await broadcast?.stop();
+      if (broadcast && (sid === '' || sid === broadcast.sid)) {
+        await broadcast.stop();
+        recordBroadcast(world, account, broadcast);
+      }
       if (sid === '') stopObs(account);
       return {};
     },

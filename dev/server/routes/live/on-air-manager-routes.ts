@@ -1,26 +1,26 @@
 /** Who an account is as a DJ, and whether the server has room for its broadcast. */
 import type { DjProfile } from '../../../../src/page/live/on-air-manager/manager-state';
 import type { Account } from '../../accounts';
+import { djOf, followersOf } from '../../live/djs';
+import { studioBroadcast } from '../../live/ingest';
 import { obs } from '../../live/obs';
 import { personaOf } from '../../people/persona';
 import { routes } from '../../routing';
-import { keep } from '../../world';
+import { keep, type World } from '../../world';
 
 /** An admin looks at new websites after this time. */
 const REVIEW_TIME = 60_000;
 
 interface Dj extends Pick<DjProfile, 'dj_name' | 'bio' | 'website'> {
-  followers: number;
   /** Since when the website is known, in Unix milliseconds. */
   websiteSince: number;
 }
 
 const djs = keep(
-  ({ id }: Account): Dj => ({
+  (_: Account): Dj => ({
     dj_name: '',
     bio: '',
     website: '',
-    followers: (id * 7) % 40,
     websiteSince: 0,
   }),
 );
@@ -33,31 +33,37 @@ function reviewOf({ website, websiteSince }: Dj): Pick<DjProfile, 'website_statu
     : { website_status: 'rejected', website_note: 'Diese Adresse führt nirgendwohin.' };
 }
 
-function meOf(account: Account) {
+function liveOf(account: Account): { obs: boolean } | null {
+  if (obs(account).stream) return { obs: true };
+  return studioBroadcast(account) ? { obs: false } : null;
+}
+
+function meOf(world: World, account: Account) {
   const dj = djs(account);
-  const { dj_name, bio, website, followers } = dj;
+  const { dj_name, bio, website } = dj;
+  const known = djOf(world, account.id);
   return {
     id: account.id,
     user_name: account.name,
     avatar: personaOf(account).avatar,
-    followers,
+    followers: known ? followersOf(world, known) : 0,
     encoder: true,
     slots_free: 8,
-    live: obs(account).stream ? { obs: true } : null,
+    live: liveOf(account),
     profile: { dj_name, bio, website, blocked: false, ...reviewOf(dj) },
   };
 }
 
 export const onAirManagerRoutes = routes({
-  'GET /api/onair/me': ({ account }) => meOf(account),
+  'GET /api/onair/me': ({ world, account }) => meOf(world, account),
 
-  'POST /api/onair/me': ({ account, body }) => {
+  'POST /api/onair/me': ({ world, account, body }) => {
     // The title of an OBS broadcast comes alone.
-    if (!('dj_name' in body.record)) return meOf(account);
+    if (!('dj_name' in body.record)) return meOf(world, account);
     const dj = djs(account);
     const { website } = dj;
     for (const field of ['dj_name', 'bio', 'website'] as const) dj[field] = body.text(field).trim();
     if (dj.website !== website) dj.websiteSince = Date.now();
-    return meOf(account);
+    return meOf(world, account);
   },
 });

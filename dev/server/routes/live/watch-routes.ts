@@ -1,8 +1,11 @@
 /** What a listener's player is told about a broadcast while it runs. */
 
+import type { Account } from '../../accounts';
 import { type Broadcast, broadcastOf, placeAt } from '../../live/broadcasts';
 import { type Dj, djOf, followedBy } from '../../live/djs';
 import { finishedSegments } from '../../live/film';
+import { studio, studioBroadcast } from '../../live/ingest';
+import { songs } from '../../music/catalogue';
 import { openRoutes, Refusal } from '../../routing';
 
 const SONGS_LOGGED = 4;
@@ -22,21 +25,37 @@ function logOf(dj: Dj, { startedAt, screen, cam, song }: Broadcast): object[] {
   return log;
 }
 
+/** The same of an account that is live, from what its program has reported. */
+const reportedLog = (account: Account, startedAt: number) =>
+  studio(account)
+    .reports.filter(({ at }) => at >= startedAt)
+    .map(({ at, track, playing, screen, cam }) => {
+      const song = songs.find(({ trackName }) => trackName === track);
+      const known = track && { file: track, title: song?.title ?? track, artist: song?.artist ?? '' };
+      return { at: at / 1000, track: known, playing, screen, cam };
+    });
+
 export const watchRoutes = openRoutes({
-  'GET /api/onair/watch/:dj': ({ world, account, params }) => {
+  'GET /api/onair/watch/:dj': async ({ world, account, params }) => {
     const dj = djOf(world, Number(params.dj));
     if (!dj) throw new Refusal('Diesen DJ gibt es nicht', 404);
     const server_now = Date.now() / 1000;
     const broadcast = broadcastOf(world, dj);
     if (!broadcast) return { live: false, server_now };
+    const sender = world.account(dj.id);
+    const sent = sender && studioBroadcast(sender);
     const following = account ? followedBy(account).has(dj.id) : false;
     return {
-      ...{ live: true, ready: finishedSegments(broadcast.startedAt) > 2, server_now },
+      ...{
+        live: true,
+        ready: (await sent?.isReady()) ?? finishedSegments(broadcast.startedAt) > 2,
+        server_now,
+      },
       hls: `/api/onair/hls/${dj.id}/live.m3u8`,
       dj: { id: dj.id, name: dj.name, avatar: dj.avatar, following },
       title: broadcast.title,
       viewers: broadcast.viewers + 1,
-      log: logOf(dj, broadcast),
+      log: sent ? reportedLog(sender, broadcast.startedAt) : logOf(dj, broadcast),
     };
   },
 });

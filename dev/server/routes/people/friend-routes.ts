@@ -8,6 +8,7 @@ import type {
 } from '../../../../src/page/facades/people';
 import { stripExt } from '../../../../src/shared/track-name';
 import type { Account } from '../../accounts';
+import { achievementsOf, playsOf } from '../../people/achievements';
 import {
   accept,
   befriend,
@@ -24,6 +25,7 @@ import { unreadFrom } from '../../people/messages';
 import { personaOf } from '../../people/persona';
 import { presenceOf } from '../../people/presence';
 import { type Call, Refusal, routes } from '../../routing';
+import { factorOf } from '../../second-factor';
 import type { World } from '../../world';
 
 function friendEntry(world: World, account: Account, friend: Account): FriendEntry {
@@ -63,14 +65,14 @@ const summary = (world: World, account: Account): MeSummary => ({
   name: account.name,
   email: account.email,
   ...personaOf(account),
-  created_at: '2026-01-01 12:00:00',
+  created_at: achievementsOf(account).record.since,
   privacy: privacyOf(account).value,
-  twofa: false,
+  twofa: factorOf(account).method !== null,
   stats: {
     tracks: account.music.library.size,
     playlists: account.music.playlists.size,
     friends: friendsOf(world, account).length,
-    plays: account.music.plays.length,
+    plays: playsOf(account),
   },
 });
 

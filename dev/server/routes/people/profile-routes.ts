@@ -4,7 +4,7 @@ import { stripExt } from '../../../../src/shared/track-name';
 import type { Account } from '../../accounts';
 import { bytesContent, textContent } from '../../content';
 import { coverFor } from '../../music/covers';
-import { achievementsOf, badgesOf, rankOf, shortName } from '../../people/achievements';
+import { achievementsOf, badgesOf, playsOf, rankOf, shortName } from '../../people/achievements';
 import { personaOf } from '../../people/persona';
 import { portraitOf } from '../../people/portraits';
 import { presenceOf } from '../../people/presence';
@@ -74,11 +74,11 @@ function profileOf(account: Account, viewer: Account): ProfileResponse {
     name: account.name,
     avatar,
     created_at: record.since,
-    plays: record.plays,
+    plays: playsOf(account),
     now: isPlaying && track ? stripExt(track) : '',
     mine: account === viewer,
     rank: rankOf(account),
-    quest: { level: record.level, streak: record.streak, frame: flair?.frame ?? null },
+    quest: { level: record.level, streak: record.streak, frame: flair.frame },
     badges: badgesOf(account),
     showcase,
     showcase_auto: chosen === null,
@@ -115,8 +115,6 @@ export const profileRoutes = [
       if (wanted && (wanted.length > SHOWN || wanted.some((id) => !earned.includes(id))))
         throw new Refusal('Diese Abzeichen gehen nicht');
       achievements.chosen = wanted;
-      const persona = personaOf(account);
-      if (persona.flair) persona.flair = { ...persona.flair, badges: achievements.showcase };
       return {};
     },
 

@@ -10,7 +10,8 @@ import type {
 } from '../../../../src/page/people/quests/quest-records';
 import { splitArtistTitle } from '../../../../src/shared/track-name';
 import type { Account, Play } from '../../accounts';
-import { personaOf } from '../../people/persona';
+import { achievementsOf } from '../../people/achievements';
+import { frameOf } from '../../people/persona';
 import { Refusal, routes } from '../../routing';
 import { keep } from '../../world';
 
@@ -94,17 +95,15 @@ interface Credited extends QuestCompletion {
 const needOf = (level: number) => 50 + 50 * level;
 const xpUpTo = (level: number): number => (level > 1 ? xpUpTo(level - 1) + needOf(level - 1) : 0);
 
-/** Who has heard music before has some quests behind them, and so has who wears a frame. */
+/** It goes on from what the account's record tells of the time before. */
 const ledgers = keep((account: Account) => {
-  const worn = personaOf(account).flair?.frame ?? null;
-  const level = FRAMES.find(([id]) => id === worn)?.[2] ?? 1;
-  const plays = account.music.plays.length;
+  const { level, quests } = achievementsOf(account).record;
   return {
-    earlierXp: Math.max(plays * 90, xpUpTo(level)),
-    earlierQuests: Math.max(plays * 2, level * 5),
+    earlierXp: xpUpTo(level),
+    earlierQuests: quests,
     credited: new Map<string, Credited>(),
     /** "auto" for the best one, null for none. */
-    frame: worn ?? ('auto' as QuestFrame | 'auto' | null),
+    frame: frameOf(account).worn ?? ('auto' as QuestFrame | 'auto' | null),
   };
 });
 
@@ -149,16 +148,19 @@ function standingOf(account: Account): QuestStanding {
   );
   const best = frames.findLast(({ unlocked }) => unlocked)?.id ?? null;
   const frame = chosen === 'auto' ? best : chosen;
-  const persona = personaOf(account);
-  if (persona.flair) persona.flair = { ...persona.flair, frame };
+  frameOf(account).worn = frame;
+  const { record } = achievementsOf(account);
+  record.level = level;
+  record.streak = Math.max(record.streak, streakOf(account));
+  record.quests = earlierQuests + completions.filter(({ isQuest }) => isQuest).length;
   return {
     level,
     progress: into / needOf(level),
     into,
     need: needOf(level),
     xp,
-    streak: streakOf(account),
-    quests_done: earlierQuests + completions.filter(({ isQuest }) => isQuest).length,
+    streak: record.streak,
+    quests_done: record.quests,
     frame,
     frame_auto: chosen === 'auto',
     frames,

@@ -1,2 +1,158 @@
-/** Leads from one song into the next: crossfades, planned mixes, and the order that suits them. */
-export function startTransitions(): void {}
+/** Leads from one song into the next: crossfades, planned mixes, equal loudness and soft pauses. */
+import type { TrackName } from '../../../shared/records';
+import { trackAddress } from '../../core/addresses';
+import { API, page, state, wrap } from '../../core/page';
+import type { Reply } from '../../core/request';
+import type { TransitionSettings } from '../../facades/dj';
+import { deferred, dropPlan, engine, locked } from './engine';
+import { audioTime, moveTo } from './gain-curves';
+import { levelCurrentTrack, levelTarget, resetMainChain } from './loudness';
+import { watchSong } from './next-transition';
+import { makePlan } from './plan-mix';
+import { forgetPause, softenPauses } from './soft-pause';
+import { resetTempo, startGlide } from './tempo-change';
+import { killGhost, wasOwnSeek } from './transition';
+import { settings, storeSettings } from './transition-settings';
+
+/** In seconds. */
+const LEVELLING = 0.3;
+
+/** Ends what runs of a transition, because the user does something else; the player's own song goes on. */
+function cutShort(): void {
+  const { ghost } = engine;
+  if (!ghost) return;
+  // What wasn't heard yet may begin again.
+  if (!ghost.sounds) engine.trackFor = null;
+  killGhost(true);
+  if (!ghost.sounds) return;
+  resetMainChain(LEVELLING);
+  if (state.audioEl.playbackRate !== 1) startGlide(0.0015);
+}
+
+export function changeSettings(changes: Partial<TransitionSettings>): void {
+  Object.assign(settings, changes);
+  storeSettings();
+  dropPlan();
+  if (settings.mode === 'off') cutShort();
+  if ('normalize' in changes || 'mode' in changes) engine.levelFor = null;
+}
+
+/** Whoever skips while the old song alone is heard wants the next one, to which the player has already gone on. */
+function bringNextForward(): boolean {
+  const { audioEl } = state;
+  if (engine.heardAt === null || audioTime() >= engine.heardAt || audioEl.error) return false;
+  killGhost(true);
+  resetTempo();
+  audioEl.currentTime = 0;
+  resetMainChain();
+  return true;
+}
+
+const isSameQueue = (names: readonly TrackName[]) =>
+  names.length === engine.qSnap?.length && names.every((name, index) => name === engine.qSnap?.[index]);
+
+function wrapOperations(): void {
+  if (API.reportPlay) {
+    const reportPlay = wrap(API, 'reportPlay', (name, position, duration): Promise<Reply> => {
+      const wasFaded = Boolean(duration) && engine.fadedTracks.delete(name);
+      return reportPlay(name, wasFaded ? duration : position, duration);
+    });
+  }
+
+  const playNext = wrap(page, 'playNextInQueue', async () => {
+    if (engine.ownNext || !bringNextForward()) await playNext();
+  });
+
+  const updateQueue = wrap(API, 'updateQueue', (names, index): Promise<Reply> => {
+    const current = names[index];
+    const next = names[index + 1];
+    const { qSnap, selfQueue } = engine;
+    if (!selfQueue && qSnap && current !== undefined && next !== undefined) {
+      const former = qSnap.indexOf(current);
+      if (former < 0 || qSnap[former + 1] !== next) locked.add(next);
+    }
+    engine.qSnap = [...names];
+    return updateQueue(names, index);
+  });
+
+  const setQueue = wrap(API, 'setQueue', (names, index): Promise<Reply> => {
+    if (!isSameQueue(names)) {
+      deferred.clear();
+      locked.clear();
+      engine.orderedFor = engine.anDoneFor = null;
+    }
+    engine.qSnap = [...names];
+    forgetPause();
+    if (engine.ownNext) return setQueue(names, index);
+    killGhost(true);
+    const done = setQueue(names, index);
+    // Not before: the former song would be heard at the new one's level.
+    resetMainChain();
+    return done;
+  });
+
+  softenPauses();
+  const pause = wrap(API, 'pause', (): Promise<Reply> => {
+    cutShort();
+    return pause();
+  });
+}
+
+function listenToPlayer(): void {
+  const { audioEl } = state;
+  audioEl.addEventListener('timeupdate', watchSong);
+
+  audioEl.addEventListener('loadstart', () => {
+    engine.orderedFor = engine.anDoneFor = null;
+    if (engine.expectIncoming) return;
+    killGhost(true);
+    engine.trackFor = null;
+    dropPlan();
+    resetTempo();
+  });
+
+  audioEl.addEventListener('seeking', () => {
+    if (wasOwnSeek()) return;
+    cutShort();
+    if (!engine.rampFor) return;
+    resetTempo();
+    dropPlan();
+  });
+
+  audioEl.addEventListener('pause', () => {
+    if (!audioEl.ended) cutShort();
+  });
+
+  audioEl.addEventListener('playing', () => {
+    const { currentTrackName: name, mainFadeGain } = state;
+    if (!engine.ghost && engine.levelFor !== name) {
+      levelCurrentTrack();
+      if (Math.abs((mainFadeGain?.gain.value ?? 1) - levelTarget()) > 0.01) {
+        moveTo(mainFadeGain?.gain, levelTarget(), LEVELLING);
+      }
+    }
+    if (name === null) return;
+    deferred.delete(name);
+    locked.delete(name);
+    if (engine.orderedFor !== name) engine.orderedFor = null;
+  });
+}
+
+export function startTransitions(): void {
+  wrapOperations();
+  listenToPlayer();
+  window.KavoronCrossfade = {
+    get settings() {
+      return { ...settings };
+    },
+    set: changeSettings,
+    get lastMix() {
+      return engine.lastMix && { ...engine.lastMix };
+    },
+    makePlan,
+    trackUrl: trackAddress,
+    _state: engine,
+    _deferred: deferred,
+    _locked: locked,
+  };
+}

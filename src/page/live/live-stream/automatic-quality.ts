@@ -4,7 +4,7 @@ import { t } from '../../core/text';
 import type { BroadcastDesk } from './broadcast-desk';
 import { netTest } from './connection-test';
 import { encOk, threads } from './encoder-choice';
-import { type Boost, formatRate, fpsSel, type Quality, sizeOf, vbr } from './stream-quality';
+import { type Boost, formatRate, type Quality, vbr } from './stream-quality';
 
 export interface QualityPick {
   quality: Quality;
@@ -70,18 +70,8 @@ async function tune(desk: BroadcastDesk): Promise<{ pick: QualityPick; info: str
   const pick = bestPicture({ mbit: connection?.mbit ?? USUAL_SPEED, threads: threads(), hw1080, hw720 });
   Object.assign(desk.cfg, pick);
   desk.applyQuality();
-  const { w, h } = sizeOf(pick.quality);
-  const frameRate = fpsSel(pick);
-  desk
-    .screenTrack()
-    ?.applyConstraints({
-      frameRate: { ideal: frameRate, max: frameRate },
-      width: { max: w },
-      height: { max: h },
-    })
-    .catch(() => {});
   const rate = formatRate(vbr(pick.quality, pick) / 1_000_000);
-  const facts = [`${pick.quality}p`, `${frameRate} fps`, `${rate} Mbit/s`, hw720 && t('Grafikkarte')];
+  const facts = [`${pick.quality}p`, `${pick.fps} fps`, `${rate} Mbit/s`, hw720 && t('Grafikkarte')];
   const info = facts.filter(Boolean).join(' · ');
   desk.showAutoInfo(info);
   return { pick, info };

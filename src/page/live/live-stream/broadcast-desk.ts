@@ -12,8 +12,6 @@ export interface BroadcastDesk {
   applyQuality(): void;
   /** Shows what the automatic choice has found, or that it is looking. */
   showAutoInfo(text: string): void;
-  /** The picture of the shared screen, while there is one. */
-  screenTrack(): MediaStreamTrack | undefined;
   /** Starts the connection test, and shows that one runs. */
   testButton(): HTMLButtonElement | null;
 }

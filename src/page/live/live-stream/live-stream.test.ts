@@ -32,7 +32,6 @@ function desk(settings: Partial<QualitySettings> = {}) {
     isLive: vi.fn(() => false),
     applyQuality: vi.fn(),
     showAutoInfo: vi.fn(),
-    screenTrack: () => undefined,
     testButton: () => null,
   };
 }

@@ -1,6 +1,7 @@
 /** How each source is asked for. What fails does so with the browser's own error, by whose name the user is told. */
 import { t } from '../../core/text';
-import { cfg, fpsSel, pictureOf } from './manager-settings';
+import { fpsSel, sizeOf } from '../live-stream/stream-quality';
+import { cfg } from './manager-settings';
 import type { CapturedKind } from './manager-state';
 import { pickScreen } from './screen-picker';
 
@@ -25,9 +26,9 @@ function dropTracks(stream: MediaStream, tracks: MediaStreamTrack[]): void {
 
 /** What a shared screen is asked to deliver: no more than the broadcast's picture holds. */
 export function screenConstraints(): MediaTrackConstraints {
-  const { width, height } = pictureOf(cfg.quality);
-  const fps = fpsSel();
-  return { frameRate: { ideal: fps, max: fps }, width: { max: width }, height: { max: height } };
+  const { w, h } = sizeOf(cfg.quality);
+  const fps = fpsSel(cfg);
+  return { frameRate: { ideal: fps, max: fps }, width: { max: w }, height: { max: h } };
 }
 
 let lastRequest: Promise<unknown> = Promise.resolve();
@@ -88,7 +89,7 @@ export const captures: Record<CapturedKind, () => Promise<MediaStream | null>> =
         ...device(cfg.camId),
         width: { ideal: 1280 },
         height: { ideal: 720 },
-        frameRate: { ideal: fpsSel() },
+        frameRate: { ideal: fpsSel(cfg) },
       },
     }),
   mic: () =>

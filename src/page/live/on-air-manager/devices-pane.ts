@@ -3,13 +3,14 @@ import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
+import { type Boost, formatRate, vbr } from '../live-stream/stream-quality';
 import { addManagerActions, onManager } from './manager-events';
-import { type BOOST, cfg, inMegabits, saveCfg, vbr } from './manager-settings';
+import { cfg, saveCfg } from './manager-settings';
 import { manager } from './manager-state';
 import { djSoftwareNote } from './manager-tips';
 import { restartSrc } from './source-switches';
 
-const BOOSTS: Record<keyof typeof BOOST, string> = {
+const BOOSTS: Record<Boost, string> = {
   normal: 'Normal',
   hoch: 'Hoch – schärfere Schrift',
   max: 'Maximal – braucht viel Upload',
@@ -35,9 +36,9 @@ const deviceSelect = (key: keyof typeof SOURCE_OF, label: string, own: string, d
 
 export function renderDev(): void {
   const { cams, mics } = manager.devices;
-  const boosts = (Object.keys(BOOSTS) as (keyof typeof BOOST)[]).map(
+  const boosts = (Object.keys(BOOSTS) as Boost[]).map(
     (boost) =>
-      html`<option value="${boost}">${t(BOOSTS[boost])} (${inMegabits(vbr(cfg.quality, boost))} Mbit/s)</option>`,
+      html`<option value="${boost}">${t(BOOSTS[boost])} (${formatRate(vbr(cfg.quality, { ...cfg, boost }) / 1e6)} Mbit/s)</option>`,
   );
   const pane = byId('oamDev');
   redraw(

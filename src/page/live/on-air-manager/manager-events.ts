@@ -6,6 +6,7 @@
  *     onManager('size', compSize);
  */
 import type { Action } from '../../ui/markup/actions';
+import type { EncoderReport } from '../live-stream/worker-encoder';
 import type { CapturedKind } from './manager-state';
 
 interface ManagerEvents {
@@ -25,6 +26,14 @@ interface ManagerEvents {
   auto: [];
   /** The set has another title. */
   title: [];
+  /** Twice a second while the view shows or a broadcast runs, also when nobody sees the page. */
+  beat: [];
+  /** The user's broadcast has begun or ended, whether the studio or OBS sends it. */
+  onAir: [isLive: boolean];
+  /** The studio worker's encoder has something to say. */
+  encoder: [report: EncoderReport];
+  /** The server has said how the broadcast from OBS is doing. */
+  obs: [];
 }
 
 type Listener<Name extends keyof ManagerEvents> = (...args: ManagerEvents[Name]) => void;
@@ -38,6 +47,10 @@ const listeners: { [Name in keyof ManagerEvents]: Listener<Name>[] } = {
   size: [],
   auto: [],
   title: [],
+  beat: [],
+  onAir: [],
+  encoder: [],
+  obs: [],
 };
 
 export function onManager<Name extends keyof ManagerEvents>(name: Name, listener: Listener<Name>): void {

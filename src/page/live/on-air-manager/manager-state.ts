@@ -41,6 +41,8 @@ export interface ManagerState extends Captures {
 
   /** The running studio broadcast, or null. */
   sid: string | number | null;
+  /** Whether one is about to run. */
+  starting: boolean;
   /** When it began, in Unix milliseconds. */
   started: number;
   viewers: number;
@@ -48,6 +50,8 @@ export interface ManagerState extends Captures {
   /** Viewers can see it. */
   ready: boolean;
   warn: string;
+  /** How the stream gets through to the server, in words. */
+  upload: string;
   /** Shown above everything; empty for nothing. */
   err: string;
 
@@ -58,20 +62,21 @@ export interface ManagerState extends Captures {
   canvas: HTMLCanvasElement | null;
   g: CanvasRenderingContext2D | null;
   devices: { cams: MediaDeviceInfo[]; mics: MediaDeviceInfo[] };
-  /** What the automatic quality has chosen, in words, and whether it is still at it. */
+  /** What the automatic quality has chosen, in words. */
   autoInfo: string;
-  tuning: boolean;
 }
 
 export const manager: ManagerState = {
   cfg,
   me: null,
   sid: null,
+  starting: false,
   started: 0,
   viewers: 0,
   peak: 0,
   ready: false,
   warn: '',
+  upload: '',
   err: '',
   screen: null,
   cam: null,
@@ -84,7 +89,6 @@ export const manager: ManagerState = {
   g: null,
   devices: { cams: [], mics: [] },
   autoInfo: '',
-  tuning: false,
 };
 
 /**

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
-import { page, provide, state } from '../../core/page';
+import { API, page, provide, state } from '../../core/page';
 import { addView } from '../../frame/views/views';
 import { byId } from '../../ui/markup/elements';
 import { addManagerActions } from './manager-events';
@@ -21,8 +21,12 @@ let reply: object = me;
 
 openEmptyPage();
 addView('onairmgr');
+provide(API, { authLogout: async () => ({ ok: true }) });
 addManagerActions({ go() {} });
-provide(state, { currentAuthUser: { id: 1, name: 'Lena', email: '' } });
+provide(state, {
+  currentAuthUser: { id: 1, name: 'Lena', email: '' },
+  lastPlaySnapshot: { name: null, position_ms: 0, duration_ms: 0 },
+});
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});

@@ -8,9 +8,11 @@ import { createTurns } from '../../core/turns';
 import { resolveActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { askOnAir } from '../on-air/on-air-request';
+import { startBroadcastChat } from './broadcast-chat';
 import { setupMix } from './broadcast-mixer';
 import { listDevices } from './device-lists';
 import { startDevicesPane } from './devices-pane';
+import { startGoingLive } from './going-live';
 import { startLayoutPane } from './layout-pane';
 import { startLevelMeters } from './level-meters';
 import { addManagerActions, managerAction, tellManager } from './manager-events';
@@ -19,11 +21,16 @@ import { saveCfg } from './manager-settings';
 import { manager, type OnAirMeReply } from './manager-state';
 import { showTips } from './manager-tips';
 import { startMixerPane } from './mixer-pane';
+import { startObsMode } from './obs-mode';
 import { startOwnProfile } from './own-profile';
+import { startRecordingsPane } from './recordings-pane';
 import { startSourceSwitches } from './source-switches';
 import { startSourceTiles } from './source-tiles';
-import { startSourceVideos } from './source-videos';
 import { startStatusBar } from './status-bar';
+import { startStudioBroadcast } from './studio-broadcast';
+import { startStudioClock } from './studio-clock';
+import { startStudioDesk } from './studio-desk';
+import { startStudioPicture } from './studio-picture';
 
 let built = false;
 
@@ -39,7 +46,6 @@ function buildManager(): void {
       saveCfg();
     },
   });
-  startSourceVideos();
   startSourceSwitches();
   startSourceTiles();
   startMixerPane();
@@ -48,6 +54,14 @@ function buildManager(): void {
   startDevicesPane();
   startStatusBar();
   startOwnProfile();
+  startObsMode();
+  startStudioPicture();
+  startStudioClock();
+  startStudioDesk();
+  startStudioBroadcast();
+  startGoingLive();
+  startBroadcastChat();
+  startRecordingsPane();
   // What no part of the manager serves isn't offered.
   byId('oamModes').hidden = !managerAction('mode');
   byId('oamNet').hidden = !managerAction('nettest');

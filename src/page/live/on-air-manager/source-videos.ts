@@ -1,5 +1,4 @@
-/** Plays the shared screen and the camera where nobody sees it, for whoever draws pictures from their frames. */
-import { onManager } from './manager-events';
+/** Plays the shared screen and the camera where nobody sees it, for the page to paint its picture from their frames. */
 import { manager } from './manager-state';
 
 const makeVideo = () =>
@@ -19,13 +18,11 @@ export function watchFrames(video: HTMLVideoElement): void {
   });
 }
 
-export function startSourceVideos(): void {
-  onManager('source', (kind) => {
-    if (kind !== 'screen' && kind !== 'cam') return;
-    const video = sourceVideos[kind];
-    if (video.srcObject === manager[kind]) return;
-    const isWatched = video.srcObject !== null;
-    video.srcObject = manager[kind];
-    if (manager[kind] && !isWatched) watchFrames(video);
-  });
+/** Follows the source, which may have begun, ended, or changed. */
+export function playSource(kind: keyof typeof sourceVideos): void {
+  const video = sourceVideos[kind];
+  if (video.srcObject === manager[kind]) return;
+  const isWatched = video.srcObject !== null;
+  video.srcObject = manager[kind];
+  if (manager[kind] && !isWatched) watchFrames(video);
 }

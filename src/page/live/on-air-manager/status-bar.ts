@@ -26,18 +26,20 @@ function obstacle(): string | undefined {
 function canGoLive(): boolean {
   const { me } = manager;
   const isBarred = me?.ok === true && (me.profile?.blocked === true || !me.encoder);
-  return state.currentAuthUser !== null && !isBarred && managerAction('go') !== undefined;
+  return (
+    state.currentAuthUser !== null && !isBarred && !manager.starting && managerAction('go') !== undefined
+  );
 }
 
 function liveStatus(): Markup {
-  const { started, ready, viewers, peak, warn } = manager;
+  const { started, ready, viewers, peak, warn, upload } = manager;
   return html`
     <b class="line"><span class="badge oam-live">Live</span>
       <span class="time no-i18n" id="oamTime">${formatDuration((Date.now() - started) / 1000)}</span></b>
     <span class="hint" id="oamVw">${
       ready ? `${viewers} ${t('Zuschauer')} · ${t('Spitze')} ${peak}` : t('Server bereitet den Stream vor …')
     }</span>
-    <span class="hint no-i18n" id="oamUp"></span>
+    <span class="hint no-i18n" id="oamUp">${upload}</span>
     ${warn !== '' && html`<span class="hint oam-warn">${warn}</span>`}`;
 }
 
@@ -72,7 +74,7 @@ export function renderBar(): void {
     byId('oamGo'),
     isLive
       ? html`<button type="button" class="btn oam-go" data-click="stop">■ Beenden</button>`
-      : html`<button type="button" class="btn oam-go" data-click="go" ${!canGoLive() && 'disabled'}>● Live gehen</button>`,
+      : html`<button type="button" class="btn oam-go ${manager.starting && 'busy'}" data-click="go" ${!canGoLive() && 'disabled'}>● Live gehen</button>`,
   );
   byId('oamQuality').hidden = isLive;
   byId('oamQual', HTMLSelectElement).value = isAutomatic() ? 'auto' : cfg.quality;
@@ -122,7 +124,7 @@ export function startStatusBar(): void {
       tellManager('size');
     },
   });
-  for (const name of ['source', 'size', 'auto', 'opened'] as const) onManager(name, renderBar);
+  for (const name of ['source', 'size', 'auto', 'opened', 'onAir'] as const) onManager(name, renderBar);
   onManager('size', followSize);
   renderBar();
 }

@@ -8,11 +8,13 @@ export const isBroadcasting = (): boolean => isLive;
 /** Call it when a broadcast of this program has begun, and when it has ended. */
 export function setBroadcasting(live: boolean): void {
   isLive = live;
+  window.DesktopBridge?.setBroadcasting(live);
 }
 
 /** Listeners shouldn't wait for a DJ whose program is gone. */
 export function stopWithPage(): void {
-  window.addEventListener('pagehide', () => {
-    if (isLive) void requestQuietly('/api/onair/stop', { json: {}, keepalive: true });
-  });
+  const stop = () => requestQuietly('/api/onair/stop', { json: {}, keepalive: true });
+  window.addEventListener('pagehide', () => isLive && void stop());
+  // A program that ends may take its last request along.
+  window.endBroadcast = async () => void (await stop());
 }

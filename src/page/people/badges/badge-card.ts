@@ -44,7 +44,11 @@ function show(picture: HTMLElement): void {
   requestAnimationFrame(() => card.classList.toggle('show', under === picture));
 }
 
-function onPointerOver({ target }: PointerEvent): void {
+let pressedAt: PointerEvent | undefined;
+
+function onPointerOver({ target, clientX, clientY }: PointerEvent): void {
+  // Nobody asks about what a click has brought under the pointer.
+  if (clientX === pressedAt?.clientX && clientY === pressedAt.clientY) return;
   const picture = target instanceof Element ? target.closest<HTMLElement>('[data-badge]') : null;
   if (picture === under) return;
   hide();
@@ -57,5 +61,13 @@ function onPointerOver({ target }: PointerEvent): void {
 export function startBadgeCard(): void {
   const options = { capture: true, passive: true };
   document.addEventListener('pointerover', onPointerOver, options);
-  for (const type of ['scroll', 'pointerdown']) window.addEventListener(type, hide, options);
+  window.addEventListener('scroll', hide, options);
+  window.addEventListener(
+    'pointerdown',
+    (event) => {
+      pressedAt = event;
+      hide();
+    },
+    options,
+  );
 }

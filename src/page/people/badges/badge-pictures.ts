@@ -14,7 +14,7 @@ const nothing = html``;
 export const badgePicture: Badges['img'] = (id, size = 20, title = '', extraClass = '') => {
   if (!hasPicture(id)) return nothing;
   if (size > LARGEST_SMALL) {
-    return html`<img class="kb-img ${extraClass}" src="${largePicture(id)}" width="${size}" height="${size}" alt="" title="${title}" loading="lazy" draggable="false" />`;
+    return html`<img class="kb-img ${extraClass}" src="${largePicture(id)}" width="${size}" height="${size}" alt="" ${title && html`title="${title}"`} loading="lazy" draggable="false" />`;
   }
   // The empty tip keeps away that of the row around it: the card comes in its place.
   return html`<img class="kb-img ${extraClass}" src="badges/mini/${id}.svg" width="${size}" height="${size}" alt="" data-badge="${id}" data-card="${title || badgeName(id)}" data-tip="" loading="lazy" draggable="false" />`;

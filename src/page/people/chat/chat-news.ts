@@ -1,11 +1,10 @@
 /** What the chat learns whenever the server was asked for the friends: how much is unread, and who is there. */
 
-import { isSeen } from '../../core/seen';
 import type { FriendsResponse } from '../../facades/people';
 import { chat } from './chat-state';
 import { drawList, loadList } from './conversation-list';
 import { drawHeader } from './conversation-view';
-import { isChatOpen, openConversation } from './conversations';
+import { isChatOpen, isChatSeen, openConversation } from './conversations';
 import { tellOfMessage } from './message-notice';
 import { lastUnread, showUnread } from './unread';
 
@@ -21,7 +20,7 @@ export async function takeFriends({
   last.byFriend = new Map(friends.map(({ id, unread }) => [id, unread]));
   // What comes in before the user's eyes is as good as read.
   const { open } = chat();
-  const isReading = open && isChatOpen() && isSeen();
+  const isReading = open && isChatSeen();
   showUnread(chat_unread - (isReading ? (last.byFriend.get(open.id) ?? 0) : 0));
 
   const hasChanged = former !== undefined && chat_unread !== former;
@@ -38,7 +37,7 @@ export async function takeFriends({
 
 /** What lay there unread before is no news. */
 function tellOfNewest(before: ReadonlyMap<number, number>, now: ReadonlyMap<number, number>): void {
-  const isListed = isChatOpen() && isSeen();
+  const isListed = isChatSeen();
   const news = chat().list.find(({ id, unread, last }) => {
     const isRead = isListed && chat().open?.id === id;
     const isOld = now.has(id) && (now.get(id) ?? 0) <= (before.get(id) ?? 0);

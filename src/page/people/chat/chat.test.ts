@@ -5,10 +5,11 @@ import { page, provide } from '../../core/page';
 import type { RequestOptions } from '../../core/request';
 import { setAuthUser, storeToken } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
+import { html } from '../../ui/markup/markup';
 import type { ChatMessage } from './chat-records';
 import { isOnlyEmoji, linkify } from './message-view';
 import { findSong } from './shared-songs';
-import { placeOf } from './thread';
+import { createThread, placeOf } from './thread';
 
 const message = (id: number, text: string, mine = false, at = id): ChatMessage => ({
   ...{ id, text, mine, at, track: null, deleted: false },
@@ -186,6 +187,20 @@ it('tells of new messages only, and of none that the user is reading', async () 
   expect([tab(), document.title.startsWith('(')]).toEqual([undefined, false]);
 });
 
+it('reads nothing while the fullscreen player covers it, and comes out from under it', async () => {
+  const player = byId('fsPlayer');
+  await tellFriends({});
+  player.classList.add('show');
+  chats = [{ id: 2, name: 'Jonas', avatar: null, unread: 1, last: { text: 'Drei', at: 3, mine: false } }];
+  stored.push(message(3, 'Drei'));
+  await nextFetch();
+  await tellFriends({ 2: 1 });
+  expect([shown(), notice()]).toEqual([['Eins', 'Zwei'], 'Drei']);
+  document.getElementById('chatNotice')?.click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([shown(), player.classList.contains('show')]).toEqual([['Eins', 'Zwei', 'Drei'], false]);
+});
+
 it('groups what somebody writes in a row, within five minutes and a day', () => {
   const midnight = new Date(2026, 11, 24).getTime() / 1000;
   const times = [midnight - 700, midnight - 400, midnight - 99, midnight + 1, midnight + 2];
@@ -194,6 +209,33 @@ it('groups what somebody writes in a row, within five minutes and a day', () => 
   expect(places.map(({ opens }) => opens)).toEqual([true, false, true, true, true]);
   expect(places.map(({ closes }) => closes)).toEqual([false, true, true, true, true]);
   expect(places.map(({ day }) => day !== '')).toEqual([true, false, false, true, false]);
+});
+
+it('leaves its buttons at a message that changes under the pointer', async () => {
+  const row = () => document.querySelector('.chat-message');
+  row()?.dispatchEvent(new PointerEvent('pointerover', { pointerType: 'mouse', bubbles: true }));
+  fault = () => ({ ok: true, messages: [], reactions: [{ id: 1, r: { '🔥': 1 }, mine: [] }] });
+  await nextFetch();
+  expect(row()?.querySelector('.chat-reactions')?.textContent).toBe('🔥');
+  expect(row()?.querySelector('.chat-actions [data-click="react 1"]')).not.toBeNull();
+});
+
+it('keeps thousands of messages in order, from whichever side they come', () => {
+  const container = document.createElement('div');
+  const thread = createThread(container);
+  const all = Array.from({ length: 1500 }, (_, index) => message(index + 1, ''));
+  const show = (messages: readonly ChatMessage[]) => {
+    thread.show(messages, new Map(), html``, new Set());
+    const ids = [...container.querySelectorAll<HTMLElement>('.chat-message')].map(
+      (row) => row.dataset['message'],
+    );
+    expect(ids).toEqual(messages.map(({ id }) => String(id)));
+  };
+  for (let first = 950; first >= 0; first -= 50) show(all.slice(first, 1000));
+  for (let last = 1001; last < 1500; last += 60) show(all.filter(({ id }) => id <= last && id !== 700));
+  show(all);
+  show(all.slice(-50));
+  expect(container.querySelector(':is(.chat-part, .chat-block):empty')).toBeNull();
 });
 
 it.each([

@@ -1,7 +1,7 @@
 /** Messages between friends, in a view of their own. */
 import './chat.css';
 import './messages.css';
-import { page } from '../../core/page';
+import { page, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import { authToken, onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
@@ -20,6 +20,7 @@ import {
   closeConversation,
   fetchMessages,
   isChatOpen,
+  isChatSeen,
   loadOlder,
   openConversation,
   showChat,
@@ -48,6 +49,7 @@ async function tick(): Promise<void> {
     poll = undefined;
     return;
   }
+  if (!isChatSeen()) return;
   const { open } = chat();
   const isListDue = ticks++ % LIST_EVERY === 0;
   await Promise.all([open && fetchMessages(open, ticks === 1), isListDue && loadList().then(drawList)]);
@@ -105,6 +107,7 @@ function listenAlong(): void {
   const { open } = chat();
   const friend = open && friendOf(open.id);
   if (!friend) return;
+  if (state.listenAlongState?.active) page.stopListenAlong?.();
   page.startListenAlong?.(friend.id, friend.name);
   page.showToast(t('Du hörst jetzt mit'));
 }

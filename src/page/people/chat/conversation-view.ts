@@ -11,7 +11,7 @@ import { composerView, drawComposer } from './composer';
 import { presenceLine } from './conversation-list';
 import { closeEmojiPicker } from './emoji-picker';
 import { faceOf, flairOf } from './faces';
-import { hideMessageActions, startMessageActions } from './message-actions';
+import { hideMessageActions, restoreMessageActions, startMessageActions } from './message-actions';
 import { waitingFor } from './outbox';
 import { currentSong } from './shared-songs';
 import { createThread, type Thread } from './thread';
@@ -143,6 +143,7 @@ export function drawMessages(fresh = NOTHING_FRESH, toEnd = false): void {
   const follows = scrollTop < 0 && (toEnd || scrollTop > -NEAR_END);
   scroll.classList.toggle('blank', shown.length === 0);
   thread?.show(shown, open.reactions, faceOf(open, 30, true), fresh);
+  restoreMessageActions();
   redraw(
     byId('chatOlder'),
     html`${open.hasOlder && html`<button type="button" class="btn quiet small" data-click="older">${t('Ältere Nachrichten laden')}</button>`}`,

@@ -1,9 +1,11 @@
 /** Opens conversations, and brings their messages from the server. */
 import { page, state } from '../../core/page';
 import { route } from '../../core/request';
+import { isSeen } from '../../core/seen';
 import { authToken } from '../../core/session';
 import { t } from '../../core/text';
 import { openView } from '../../frame/views/views';
+import { fullscreenShows } from '../../player/visualizer/fullscreen-frames';
 import { withList } from '../../server/replies';
 import { byId } from '../../ui/markup/elements';
 import type { ChatMessage, ChatPollReply, ChatReactionEntry } from './chat-records';
@@ -17,6 +19,9 @@ import { playTone } from './tone';
 import { markRead } from './unread';
 
 export const isChatOpen = () => byId('view-chats').classList.contains('active');
+
+/** Whether the user has it before the eyes. The fullscreen player covers it, and what nobody sees isn't read. */
+export const isChatSeen = () => isChatOpen() && isSeen() && !fullscreenShows();
 
 /** Reactions that look as before stay the same records. */
 export function takeReactions(
@@ -123,10 +128,14 @@ export async function loadOlder(): Promise<void> {
 }
 const loadingOlder = new WeakSet<Conversation>();
 
-/** Shows the view, above which nothing else lies then. */
-export function showChat(): void {
+/** Closes what lies above the view. */
+function uncover(): void {
   if (state.settingsOpen) page.toggleSettingsPanel();
   page.closeFullscreen();
+}
+
+export function showChat(): void {
+  uncover();
   openView('chats');
 }
 
@@ -153,6 +162,7 @@ export function openConversation(id: number | null, person?: Parameters<typeof c
     showChat();
     return;
   }
+  uncover();
   drawConversation();
   drawList();
   if (conversation) void fetchMessages(conversation, true);

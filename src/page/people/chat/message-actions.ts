@@ -39,6 +39,15 @@ function showAt(row: HTMLElement): void {
   bar.classList.toggle('below', room < bar.offsetHeight);
 }
 
+/** A message that was drawn anew meanwhile gets its bar back. */
+export function restoreMessageActions(): void {
+  if (!picked || picked.isConnected) return;
+  const id = Number(picked.dataset['message']);
+  hideMessageActions();
+  const row = document.querySelector<HTMLElement>(`.chat-message[data-message="${id}"]`);
+  if (row) showAt(row);
+}
+
 const rowOf = ({ target }: Event) =>
   target instanceof Element ? target.closest<HTMLElement>('.chat-message') : null;
 

@@ -8,6 +8,8 @@ import { dayName, startOfDay } from './chat-times';
 import { type MessagePlace, messageView } from './message-view';
 
 const ROWS_IN_PART = 20;
+/** Parts lie in blocks: among hundreds side by side the browser would look for those in sight with every picture. */
+const PARTS_IN_BLOCK = 20;
 /** A longer silence, in seconds, ends a group. */
 const LONGEST_PAUSE = 300;
 
@@ -67,7 +69,20 @@ export function createThread(container: HTMLElement): Thread {
     }
     const fresh = create(html`<div class="chat-part"></div>`);
     fresh.append(element);
-    if (part) part.after(fresh);
+    placePart(fresh, part);
+  }
+
+  function placePart(part: HTMLElement, before: HTMLElement | null | undefined): void {
+    const block = before ? before.parentElement : container.firstElementChild;
+    const isBetween = before?.nextElementSibling;
+    if (block && (isBetween || block.childElementCount < PARTS_IN_BLOCK)) {
+      if (before) before.after(part);
+      else block.prepend(part);
+      return;
+    }
+    const fresh = create(html`<div class="chat-block"></div>`);
+    fresh.append(part);
+    if (before) block?.after(fresh);
     else container.prepend(fresh);
   }
 
@@ -76,8 +91,10 @@ export function createThread(container: HTMLElement): Thread {
     for (const [id, { element }] of rows) {
       if (ids.has(id)) continue;
       const part = element.parentElement;
+      const block = part?.parentElement;
       element.remove();
       if (part?.childElementCount === 0) part.remove();
+      if (block?.childElementCount === 0) block.remove();
       rows.delete(id);
     }
   }

@@ -87,7 +87,7 @@ function rowView(friend: FriendEntry): Markup {
         <span class="kf-sub cut">${unread > 0 ? unreadLine(unread) : friendSub(friend)}</span>
       </span>
     </button>
-    ${hasChat() && unread > 0 && html`<button type="button" class="badge count kf-count full-only no-i18n" data-click="chat ${id}" title="${tf('{0} schreiben', name)}">${countText(unread)}</button>`}
+    ${hasChat() && unread > 0 && html`<button type="button" class="badge count kf-count full-only no-i18n" data-click="chat ${id}" title="${tf('{0} schreiben', name)}">${unread}</button>`}
     ${quickButton(friend)}
   </li>`;
 }

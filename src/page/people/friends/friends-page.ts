@@ -139,12 +139,6 @@ async function choosePrivacy(privacy: string): Promise<void> {
   else writeText('kavoron_allow_listeners', allowed ? '1' : '0');
 }
 
-function openChat(id: number): void {
-  // There the window covers the conversation.
-  if (window.innerWidth < 760) page.toggleSettingsPanel();
-  window.KavoronChat?.open(id, friendWith(id));
-}
-
 export function startFriendsPage(): void {
   const section = addSection({
     key: KEY,
@@ -166,7 +160,7 @@ export function startFriendsPage(): void {
     unfriend: once(unfriend),
     listen: ({ index }) => toggleListen(index),
     invite: ({ index }) => void invite(index),
-    chat: ({ index }) => openChat(index),
+    chat: ({ index }) => window.KavoronChat?.open(index, friendWith(index)),
     profile: ({ index, element }) =>
       window.KavoronProfileUI?.openCard(index, element, friendWith(index) ?? null),
     privacy: ({ argument }) => void choosePrivacy(argument),

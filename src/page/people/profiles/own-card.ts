@@ -108,7 +108,10 @@ export function startOwnCard(): void {
   const showIfSeen = () => {
     if (window.KavoronSettings?.isOn('account')) showCard();
   };
-  account.addEventListener('shown', showCard);
+  account.addEventListener('shown', () => {
+    showCard();
+    void window.KavoronFriends?.reload();
+  });
   onOwnPictureChange(showIfSeen);
   window.addEventListener('kavoron-friends', showIfSeen);
   onSignInChange(() => {

@@ -164,11 +164,13 @@ export const openCard: ProfileCards['openCard'] = async (id, anchor, friend) => 
 };
 
 export function startProfileCard(): void {
-  // The press goes on to what lies there: it may open the next card.
+  // The press goes on to what lies there: it may open the next card. In a conversation it stays, for both are about the
+  // same friend.
   window.addEventListener(
     'pointerdown',
     ({ target }) => {
-      if (target instanceof Node && !shown?.card.contains(target)) closeCard();
+      if (target instanceof Element && !shown?.card.contains(target) && !target.closest('[data-fid]'))
+        closeCard();
     },
     true,
   );

@@ -8,7 +8,7 @@ import type { BadgeEntry, ProfileResponse } from '../../facades/people';
 import { startSettingsWindow } from '../../frame/settings/settings-window';
 import { startSidebar } from '../../frame/sidebar/sidebar';
 import { byId } from '../../ui/markup/elements';
-import { create } from '../../ui/markup/markup';
+import { create, html } from '../../ui/markup/markup';
 import { startBadges } from '../badges/badges';
 import { avatar } from './avatar';
 import { monthOf } from './profile-parts';
@@ -107,6 +107,18 @@ describe('the card of a profile', () => {
     ends[2]?.();
     await new Promise((resolve) => setTimeout(resolve));
     expect(text()).toBeUndefined();
+  });
+
+  it('stays beside a conversation in use, and goes with a press elsewhere', async () => {
+    (await cards()).openCard(7);
+    const conversation = create(html`<p data-fid="7"></p>`);
+    document.body.append(conversation);
+    const isOpenAfterPress = (target: Element) => {
+      target.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+      return text() !== undefined;
+    };
+    expect([conversation, document.body].map(isOpenAfterPress)).toEqual([true, false]);
+    conversation.remove();
   });
 
   it('says what failed, and goes with its user', async () => {

@@ -133,6 +133,7 @@ export function startPlayback(): void {
     },
     async updateQueue(names, index) {
       setQueueState(names, index);
+      if (window.DesktopBridge?.mediaCache) prefetchNext();
       return isIOS ? onPhone({ type: 'updateQueue', names, startIndex: index }) : done();
     },
     next: () => (isIOS ? onPhone({ type: 'next' }) : step(1)),

@@ -1,0 +1,53 @@
+/** Watches how far the song is, and begins its transition in time. */
+import { state } from '../../core/page';
+import { engine } from './engine';
+import { makePlan } from './plan-mix';
+import { startRamp } from './tempo-change';
+import { PREPARATION, plainLength, startTransition } from './transition';
+import { settings } from './transition-settings';
+import { busyElsewhere, nextTrack } from './what-follows';
+
+/** In seconds. */
+const SHORTEST_SONG = 25;
+/** Of the song that have to be left for a planned mix, and for a plain one. */
+const LEAST_LEFT = { planned: 2, plain: 0.6 };
+
+/** Runs several times a second. */
+export function watchSong(): void {
+  const { audioEl, currentTrackName: name } = state;
+  const { currentTime: now, duration } = audioEl;
+  if (settings.mode === 'off' || engine.active || engine.ghost || audioEl.paused || busyElsewhere()) return;
+  if (!Number.isFinite(duration) || duration < SHORTEST_SONG || !name || name === engine.trackFor) return;
+  const next = nextTrack();
+  // Who falls asleep to a song wants its end.
+  if (next === undefined || window.KavoronZeit?._ST.mode === 'song') return;
+
+  const plan = settings.mode === 'smart' ? planFor(name, next, duration, now) : null;
+  if (!plan) {
+    const length = plainLength();
+    const left = duration - now;
+    const isTime = left <= length + PREPARATION && left > LEAST_LEFT.plain;
+    if (duration >= 3 * length + 5 && isTime) void startTransition(null);
+    return;
+  }
+  const ready = plan.start - PREPARATION;
+  if (plan.kind === 'bridge' && engine.rampFor !== name && now >= plan.rampStart && now < ready) {
+    startRamp(plan, ready);
+  }
+  if (now < ready) return;
+  // The user has jumped past the mix.
+  if (now > plan.start + plan.L / 2) engine.trackFor = name;
+  else if (duration - now > LEAST_LEFT.planned) void startTransition(plan);
+}
+
+/** Null until both songs are analysed. */
+function planFor(name: string, next: string, duration: number, now: number) {
+  const key = `${name}→${next}`;
+  if (engine.planKey === key) return engine.plan;
+  const analyzer = window.KavoronMixAnalyzer;
+  const [old, following] = [analyzer?.get(name), analyzer?.get(next)];
+  const isKnown = old && following && window.KavoronMixPlan;
+  engine.plan = isKnown ? makePlan(old, following, duration, now, name, next) : null;
+  engine.planKey = isKnown ? key : null;
+  return engine.plan;
+}

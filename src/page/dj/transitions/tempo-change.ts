@@ -1,0 +1,64 @@
+/** Tempos that change slowly enough to go unnoticed, and one that falls like a stopped turntable's. */
+import { state } from '../../core/page';
+import type { MixPlan } from '../../facades/dj';
+import { engine } from './engine';
+import type { GhostPlayer } from './ghost-player';
+import { SLOWEST } from './in-step';
+
+/** In milliseconds. */
+const RAMP_STEP = 100;
+const GLIDE_STEP = 150;
+const BRAKE_STEP = 20;
+
+let changing: ReturnType<typeof setInterval> | undefined;
+
+/** Leaves the player's rate as it is. */
+export function holdTempo(): void {
+  clearInterval(changing);
+  changing = undefined;
+}
+
+export function resetTempo(): void {
+  holdTempo();
+  engine.rampFor = null;
+  const { audioEl } = state;
+  if (audioEl.playbackRate !== 1) audioEl.playbackRate = 1;
+}
+
+/** Brings the old song to the tempo at which it meets the next one, by this time of the song. */
+export function startRamp({ rateOut }: MixPlan, until: number): void {
+  holdTempo();
+  const { audioEl } = state;
+  engine.rampFor = state.currentTrackName;
+  audioEl.preservesPitch = true;
+  const { playbackRate: first, currentTime: from } = audioEl;
+  const span = Math.max(1, until - from);
+  changing = setInterval(() => {
+    const x = Math.min(1, Math.max(0, (audioEl.currentTime - from) / span));
+    audioEl.playbackRate = first + (rateOut - first) * x;
+    if (x === 1) holdTempo();
+  }, RAMP_STEP);
+}
+
+/** Leads the new song back to its own tempo. */
+export function startGlide(step: number): void {
+  holdTempo();
+  const { audioEl } = state;
+  changing = setInterval(() => {
+    const left = 1 - audioEl.playbackRate;
+    audioEl.playbackRate = Math.abs(left) <= step ? 1 : audioEl.playbackRate + Math.sign(left) * step;
+    if (audioEl.playbackRate === 1) holdTempo();
+  }, GLIDE_STEP);
+}
+
+export function brake({ audio, signal }: GhostPlayer, seconds: number): void {
+  const { playbackRate: first } = audio;
+  const startedAt = performance.now();
+  audio.preservesPitch = false;
+  const braking = setInterval(() => {
+    const x = Math.min(1, (performance.now() - startedAt) / (seconds * 1000));
+    audio.playbackRate = Math.max(SLOWEST, first * (1 - 0.93 * x ** 1.4));
+    if (x === 1) clearInterval(braking);
+  }, BRAKE_STEP);
+  signal.addEventListener('abort', () => clearInterval(braking));
+}

@@ -1,0 +1,221 @@
+/** Changes of songs as they are heard, behind the equalizer; the songs are tones of one pitch. */
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { MixAnalysis, TransitionSettings } from '../src/page/facades/dj';
+import { launch } from './launch';
+
+const program = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
+const main = await program.page('main');
+
+interface Rig {
+  player: HTMLAudioElement;
+  /** The quietest hundredth of a second since it was last set. */
+  quietest: number;
+  /** The level of the last one. */
+  level: number;
+}
+declare global {
+  interface Window {
+    rig: Rig;
+  }
+}
+interface Engine {
+  ghost: { audio: HTMLAudioElement } | null;
+  qSnap: string[];
+}
+
+beforeAll(async () => {
+  await listen(main);
+  await main.locator('[data-view="library"]').click();
+});
+
+/** Has the page tell what is heard; before the first song. */
+const listen = (page: Page) =>
+  page.evaluate(() => {
+    const rig: Rig = { player: new Audio(), quietest: 1, level: 0 };
+    window.rig = rig;
+    const { play } = HTMLMediaElement.prototype;
+    HTMLMediaElement.prototype.play = function () {
+      HTMLMediaElement.prototype.play = play;
+      rig.player = this as HTMLAudioElement;
+      return play.call(this);
+    };
+    const { AnalyserNode: Analyser } = window;
+    window.AnalyserNode = class extends Analyser {
+      constructor(context: BaseAudioContext, options?: AnalyserOptions) {
+        super(context, options);
+        window.AnalyserNode = Analyser;
+        const ear = new Analyser(context, { fftSize: 8192 });
+        this.connect(ear);
+        const samples = new Float32Array(8192);
+        const length = Math.round(context.sampleRate / 100);
+        setInterval(() => {
+          ear.getFloatTimeDomainData(samples);
+          for (let from = 0; from + length <= samples.length; from += length) {
+            const power = samples.subarray(from, from + length).reduce((sum, each) => sum + each * each, 0);
+            rig.level = Math.sqrt(power / length);
+            rig.quietest = Math.min(rig.quietest, rig.level);
+          }
+        }, 60);
+      }
+    };
+  });
+
+const engine = () =>
+  main.evaluate(() => {
+    const { ghost, qSnap } = (window.KavoronCrossfade as { _state: Engine })._state;
+    return { isMixing: ghost !== null, queue: qSnap };
+  });
+
+const change = (settings: Partial<TransitionSettings>) =>
+  main.evaluate((settings) => window.KavoronCrossfade?.set(settings), settings);
+
+const seekTo = (time: number) =>
+  main.evaluate((time) => {
+    const { player } = window.rig;
+    player.currentTime = time < 0 ? player.duration + time : time;
+  }, time);
+
+/** The entry of the queue that the player has loaded, whether it can be heard, and what is left of the mix. */
+async function look() {
+  const { isMixing, queue } = await engine();
+  return main.evaluate(
+    ([queue, isMixing]) => {
+      const { player, level } = window.rig;
+      const track = decodeURIComponent(player.src.replace(/^.*\/|\?.*$/g, ''));
+      const leftovers =
+        isMixing || document.body.classList.contains('kav-mixing') || player.playbackRate !== 1;
+      return { entry: queue.indexOf(track), sounds: level > 0.05, leftovers };
+    },
+    [queue, isMixing] as const,
+  );
+}
+
+/** Plays the library's first song from there on; below 0 that counts from its end. */
+async function playFrom(time: number): Promise<void> {
+  await main.locator('#libraryRows .row').first().click();
+  await expect.poll(look).toMatchObject({ entry: 0, sounds: true, leftovers: false });
+  await seekTo(time);
+}
+
+/** Waits until the second song is heard beside the first. */
+async function hearBoth(): Promise<void> {
+  await main.waitForFunction(
+    () => document.body.classList.contains('kav-mixing') && window.rig.player.currentTime > 1,
+  );
+  expect(await look()).toMatchObject({ entry: 1, sounds: true, leftovers: true });
+}
+
+const listenForGaps = () =>
+  main.evaluate(() => {
+    window.rig.quietest = 1;
+  });
+const quietest = () => main.evaluate(() => window.rig.quietest);
+
+test('a planned mix keeps the beats together and the music going, and leaves nothing behind', async () => {
+  await playFrom(0);
+  const { queue } = await engine();
+  await main.evaluate(
+    (songs) => {
+      for (const [index, song] of songs.entries()) {
+        const bars = 8;
+        const bpm = index ? 133 : 130;
+        window.KavoronMixAnalyzer?.put(song, {
+          v: 6,
+          src: 'server',
+          bpm,
+          confidence: 1,
+          beatOffset: 0.1,
+          key: '8A',
+          loudness: -9,
+          energy: 0.7,
+          style: 'edm',
+          cueIn: 0.1,
+          beatStart: 0.1,
+          mainStart: 0.1 + (bars * 240) / bpm,
+          mainEnd: 0.1 + (64 * 240) / bpm,
+          introBars: bars,
+          outroBars: bars,
+          introKind: 'dj',
+          outroKind: 'dj',
+          introLead: 0.1,
+          outroLead: 0.1,
+        } as MixAnalysis);
+      }
+    },
+    queue.slice(0, 2),
+  );
+  await change({ mode: 'smart', normalize: false });
+  await seekTo(0.1 + (64 * 240) / 130 - 6);
+  await main.waitForTimeout(1500);
+  await listenForGaps();
+  await hearBoth();
+  await main.waitForTimeout(1500);
+
+  const apart = await main.evaluate(async () => {
+    const { ghost } = (window.KavoronCrossfade as { _state: Engine })._state;
+    const farthest: number[] = [];
+    while (ghost && document.body.classList.contains('kav-mixing')) {
+      const beats =
+        ((ghost.audio.currentTime - 0.1) * 130 - (window.rig.player.currentTime - 0.1) * 133) / 60;
+      farthest.push((Math.abs(beats - Math.round(beats)) * 60) / 130);
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    return farthest.sort((a, b) => b - a)[Math.floor(farthest.length / 50)] ?? 1;
+  });
+  expect(apart).toBeLessThan(0.02);
+  await expect.poll(look).toEqual({ entry: 1, sounds: true, leftovers: false });
+  expect(await quietest()).toBeGreaterThan(0.03);
+});
+
+test.for([
+  { what: 'next', act: () => main.locator('#dtbNextBtn').click(), entry: 2 },
+  { what: 'previous', act: () => main.locator('#dtbPrevBtn').click(), entry: 0 },
+  { what: 'pause', act: () => main.locator('#dtbPlayBtn').click(), entry: 1, sounds: false },
+  { what: 'a jump in the song', act: () => seekTo(60), entry: 1 },
+  { what: 'another song', act: () => main.locator('#libraryRows .row').nth(4).click(), entry: 4 },
+  { what: 'no more transitions', act: () => change({ mode: 'off' }), entry: 1 },
+])('in the middle of a mix, $what is heard at once', async ({ act, entry, sounds = true }) => {
+  await change({ mode: 'crossfade', seconds: 5 });
+  await playFrom(-11);
+  await hearBoth();
+  await act();
+  await expect.poll(look, { timeout: 3000 }).toEqual({ entry, sounds, leftovers: false });
+});
+
+test('who skips while only the old song is heard gets the next one, not the one after it', async () => {
+  await change({ mode: 'crossfade', seconds: 5 });
+  await playFrom(-11);
+  await expect.poll(async () => (await look()).entry, { interval: 20 }).toBe(1);
+  await main.locator('#dtbNextBtn').click();
+  await expect.poll(look, { timeout: 3000 }).toEqual({ entry: 1, sounds: true, leftovers: false });
+});
+
+test('a next song that comes late finds the old one still playing', async () => {
+  await change({ mode: 'crossfade', seconds: 8 });
+  await main.evaluate(() => window.DesktopBridge?.clearMediaCache());
+  await playFrom(-14.5);
+  const lift = program.server.fault('GET /api/library/file/:name', { delay: 5000 });
+  await main.waitForTimeout(1500);
+  await listenForGaps();
+  await hearBoth();
+  lift();
+  expect(await quietest()).toBeGreaterThan(0.03);
+  await expect.poll(look).toEqual({ entry: 1, sounds: true, leftovers: false });
+});
+
+test('a pause that was taken back, or overtaken by another song, stops nothing', async () => {
+  await playFrom(0);
+  await main.evaluate(async () => {
+    const button = document.getElementById('dtbPlayBtn');
+    button?.click();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    button?.click();
+  });
+  await main.waitForTimeout(600);
+  expect(await look()).toMatchObject({ entry: 0, sounds: true });
+  await main.locator('#dtbPlayBtn').click();
+  await main.locator('#dtbNextBtn').click();
+  await main.waitForTimeout(600);
+  await expect.poll(look).toMatchObject({ entry: 1, sounds: true });
+});
