@@ -157,7 +157,7 @@ export function startChat(): void {
   const { tab, view, setBadge } = addTab('chats', 'Chats', chatIcon, PLACE);
   render(
     view,
-    html`<div class="chat">
+    html`<div class="chat-columns">
       <section class="chat-side">
         <div class="line chat-title"><h1>Chats</h1><b class="badge count no-i18n" id="chatTotal"></b></div>
         <label class="search">${searchIcon}<input type="search" id="chatSearch" data-input="search" placeholder="Freunde suchen …" spellcheck="false" /></label>
