@@ -60,6 +60,8 @@ function say(text: string, mark = ''): void {
   const line = byId('kfMsg');
   line.textContent = text;
   line.className = `hint ${mark}`;
+  // In a small window it lies below what shows.
+  line.scrollIntoView({ block: 'nearest' });
 }
 
 interface Outcome {
