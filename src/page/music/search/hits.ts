@@ -7,7 +7,13 @@ import { cover as libraryCover } from '../../ui/lists/covers';
 import { artistIcon, discIcon, downloadIcon, linkIcon, noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup, webAddress } from '../../ui/markup/markup';
 import { trackText } from '../library/track-text';
-import type { ArtistHitRecord, Platform, PlatformTrackRecord, SearchState } from './search-state';
+import {
+  type ArtistHitRecord,
+  isOutage,
+  type Platform,
+  type PlatformTrackRecord,
+  type SearchState,
+} from './search-state';
 
 /** The icon stands in until the picture has come, and for one that doesn't. */
 export const picture = (address: string | undefined, icon: Markup): Markup =>
@@ -131,7 +137,7 @@ export function linkBox({ url, info }: SearchState['link']): Markup {
       <span class="row-text no-i18n"><span class="ks-top-title">${title}</span><span class="row-sub">${below}</span></span>${rest}</div>`;
 
   if (!info) return box(t('Link wird gelesen …'), url, html`<i class="spinner"></i>`);
-  if (info.unanswered) return box(t('Server nicht erreichbar'), url);
+  if (isOutage(info)) return box(t('Server nicht erreichbar'), url);
   if (!info.ok) return box(t('Link nicht abspielbar'), info.error ? t(info.error) : url);
   if (info.kind === 'playlist') {
     return box(

@@ -14,6 +14,7 @@ import {
   forgetFound,
   forgetHits,
   found,
+  isOutage,
   type Platform,
   type PlatformTrackRecord,
 } from './search-state';
@@ -149,8 +150,7 @@ async function readLink(link: typeof found.link): Promise<void> {
   Object.assign(link, { busy: false, info: info ?? { ok: false, error: t('Kavoron lädt noch …') } });
   if (!isShown()) return;
   draw();
-  if (!info || info.unanswered || (info.httpStatus ?? 0) >= 500)
-    setTimeout(() => found.open && isShown() && void readLink(link), ASK_AGAIN);
+  if (!info || isOutage(info)) setTimeout(() => found.open && isShown() && void readLink(link), ASK_AGAIN);
 }
 
 /** `redraw` shows what was found since. */

@@ -66,6 +66,10 @@ export interface SearchState {
   link: { url: string; busy: boolean; info: LinkInfo | null };
 }
 
+/** Whether nothing was said of the link itself: it may play later. */
+export const isOutage = ({ unanswered, httpStatus = 0 }: LinkInfo) =>
+  unanswered === true || httpStatus >= 500;
+
 const platformHits = (): PlatformHits => ({ q: '', items: [], loading: false, err: '' });
 
 const noHits = () => ({

@@ -212,6 +212,16 @@ it.each<[what: string, text: string, keys: string[], call: unknown[]]>([
   expect(found.open).toBe(false);
 });
 
+it.each([
+  ['Server nicht erreichbar', { unanswered: true }],
+  ['Server nicht erreichbar', { httpStatus: 503 }],
+  ['Link nicht abspielbar', { httpStatus: 200 }],
+])('says "%s" of a link with the answer %o', async (text, reply) => {
+  Object.assign(window.KavoronSofort ?? {}, { infoForLink: async () => ({ ok: false, ...reply }) });
+  type(`https://lied/${Object.values(reply)}`);
+  await vi.waitFor(() => expect(byId('ksBody').textContent).toContain(text));
+});
+
 it('leaves Space to the text while no song is chosen', () => {
   type('zwei');
   expect(press(' ')).toBe(true);
