@@ -148,7 +148,8 @@ const actions: Record<string, Action> = {
     const song = messageWith(index)?.track;
     if (song) void playSharedSong(song);
   },
-  react: ({ index, element }) => void react(index, emojiOf(element)),
+  // The second half of a double click would take it back.
+  react: (call) => !isSecondClick(call) && void react(call.index, emojiOf(call.element)),
   copy: ({ index }) => void copyMessage(index),
   delete: ({ index }) => void deleteMessage(index),
 };
