@@ -198,12 +198,12 @@ function watch(djId: number): void {
   }
 
   /** The library waits for the end of a broadcast that has become another one, however long that takes. */
-  function keepMoving(address: string): void {
+  function keepMoving(): void {
     const { currentTime: at, paused } = video;
     still = { at, looks: !paused && at === still.at ? still.looks + 1 : 0 };
     if (still.looks < PATIENCE) return;
     still.looks = 0;
-    stream?.restart(absoluteAddress(address));
+    stream?.restart(absoluteAddress(data?.hls));
   }
 
   function end(): void {
@@ -232,7 +232,7 @@ function watch(djId: number): void {
     data = reply;
     drawHead(element, data);
     drawMini();
-    if (isAttached) keepMoving(reply.hls);
+    if (isAttached) keepMoving();
     else if (reply.ready) void attach();
     else frame.say(waitingFor('Der DJ startet gerade …'));
   }
