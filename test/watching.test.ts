@@ -27,6 +27,8 @@ it('shows a broadcast, takes it up again after an outage, and ends with it', asy
   await openTile('#oaLive', 'Emil');
   await seeMotion();
   await player.locator('.oa-chat li').first().waitFor();
+  await main.keyboard.press('Escape');
+  await player.getByRole('button', { name: 'Groß' }).click();
 
   const lift = server.fault('GET /api/onair/hls/:dj/:file', { cut: true });
   await player.getByText('Puffert …').waitFor();
