@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { dialogueOf } from '../dev/server/people/messages';
 import { launch, launchServer, playFirstSong } from './launch';
 
 const texts = (page: Page) => page.locator('.chat-message .chat-bubble > span').allTextContents();
@@ -57,8 +58,9 @@ it('carries messages, reactions and songs between two programs, through a connec
   await playFirstSong(jonas);
   await jonas.locator('.tab-btn[data-view="chats"]').click();
   await jonas.locator('#chatSongButton').click();
-  await jonas.locator('#chatSend').click();
+  await write(jonas, 'Ab Minute zwei');
   const song = lena.locator('.chat-song');
+  await lena.locator('.chat-bubble', { has: song }).getByText('Ab Minute zwei').waitFor();
   const title = (await song.locator('.row-title').textContent()) ?? '';
   await lena.locator('.tab-btn[data-view="library"]').click();
   await lena.locator('#libModeFiles').click();
@@ -70,4 +72,21 @@ it('carries messages, reactions and songs between two programs, through a connec
   await lena.reload();
   await openChat(lena, 'Jonas');
   expect(await lena.locator('#chatText').inputValue()).toBe('Noch nicht fertig');
+});
+
+it('leaves the reader in place while older messages come', async () => {
+  const server = await launchServer({ accounts: ['lena', 'jonas'] });
+  const [lena, jonas] = ['lena', 'jonas'].map((name) => server.world.account(name));
+  if (!lena || !jonas) throw new Error('An account is missing');
+  const dialogue = dialogueOf(server.world, lena, jonas);
+  for (let index = 0; index < 400; index++) dialogue.add(jonas, `Nachricht ${index}`);
+  const main = await (await launch({ server, as: 'lena' })).page('main');
+  await openChat(main, 'Jonas');
+
+  const scroll = main.locator('#chatScroll');
+  await scroll.evaluate((area) => area.scrollTo(0, -area.scrollHeight));
+  const place = await scroll.evaluate((area) => area.scrollTop);
+  await expect.poll(async () => (await texts(main)).length).toBeGreaterThan(50);
+  await main.waitForTimeout(1000);
+  expect(await scroll.evaluate((area) => area.scrollTop)).toBe(place);
 });

@@ -27,9 +27,8 @@ it('shows a broadcast, takes it up again after an outage, and ends with it', asy
   await openTile('#oaLive', 'Emil');
   await seeMotion();
   await player.locator('.oa-chat li').first().waitFor();
-  // Small, it has its buttons within reach.
   await main.keyboard.press('Escape');
-  await player.locator('.oa-mini-bar [data-click="expand"]').click();
+  await player.getByRole('button', { name: 'Groß' }).click();
 
   const lift = server.fault('GET /api/onair/hls/:dj/:file', { cut: true });
   await player.getByText('Puffert …').waitFor();

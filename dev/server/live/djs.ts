@@ -1,6 +1,7 @@
 /** The community's DJs. They go live by the clock, each with a set of sample songs. */
 
 import type { Account } from '../accounts';
+import { personaOf } from '../people/persona';
 import { keep, type World } from '../world';
 
 export interface Dj {
@@ -93,10 +94,19 @@ const withAccount: Readonly<Record<string, Partial<Dj>>> = {
   mira: { title: 'Spätstück', rhythm: [12, 18], sessions: 4, fans: 12 },
 };
 
-function accountDj({ id, name, email }: Account): Dj {
+function accountDj(account: Account): Dj {
+  const { id, name, email } = account;
   const [short = ''] = email.split('@');
   const own = withAccount[short];
-  return { ...plain, title: 'Live-Set', rhythm: [0, 60], ...own, id, name };
+  return {
+    ...plain,
+    title: 'Live-Set',
+    rhythm: [0, 60],
+    ...own,
+    id,
+    name,
+    avatar: personaOf(account).avatar,
+  };
 }
 
 /** Finds a DJ by id; every account may become one. */

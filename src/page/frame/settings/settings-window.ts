@@ -5,6 +5,7 @@
 import './settings-window.css';
 import { haptic } from '../../core/haptic';
 import { page, provide, state } from '../../core/page';
+import { whenLoaded } from '../../core/started';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, infoIcon, monitorIcon, paletteIcon, userIcon, usersIcon } from '../../ui/markup/icons';
@@ -72,6 +73,7 @@ export function startSettingsWindow(): void {
     const [emoji, text] = HEROES[key] ?? [];
     if (emoji && text) addHero(section, heroCard(color, emoji, title, text));
   }
+  whenLoaded(() => panel.classList.add('ready'));
 
   window.KavoronSettings = {
     ...{ show: showSection, addSection, setBadge, isOn },

@@ -3,7 +3,7 @@ import { route } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { withList } from '../../server/replies';
 import { waitingNote } from '../../ui/lists/waiting';
-import { handleActions } from '../../ui/markup/actions';
+import { handleActions, isSecondClick } from '../../ui/markup/actions';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { openOverlay } from '../../ui/overlays/overlays';
@@ -90,7 +90,9 @@ export function openProfile(djId: number): void {
 
   handleActions(box, {
     retry: () => void load(),
-    async follow({ element }) {
+    async follow(call) {
+      if (isSecondClick(call)) return;
+      const { element } = call;
       element.classList.add('busy');
       const followed = await follow(djId, !dj?.following);
       element.classList.remove('busy');

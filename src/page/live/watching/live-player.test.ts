@@ -84,6 +84,16 @@ it('says goodbye at the end; a small window closes', async () => {
   }
 });
 
+it('opens the stream anew when the picture stands still, since the DJ may have begun another one', async () => {
+  const streamed = () => document.querySelector<HTMLVideoElement>('.oa-player video')?.src;
+  answers[2] = broadcast(2, { ready: true, hls: 'https://example.org/1.m3u8' });
+  watchBroadcast(2);
+  await vi.waitFor(() => expect(streamed()).toBe('https://example.org/1.m3u8'));
+  answers[2] = broadcast(2, { ready: true, hls: 'https://example.org/2.m3u8' });
+  await pass(20_000);
+  expect(streamed()).toBe('https://example.org/2.m3u8');
+});
+
 it('closes when other music starts, and says so only then', () => {
   watchBroadcast(2);
   endSources();

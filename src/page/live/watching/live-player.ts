@@ -45,6 +45,8 @@ interface WatchReply extends HeadFacts {
 
 const POLL_PACE = 4000;
 const SYNC_PACE = 250;
+/** So many looks in a row find a picture that stands still; then the DJ has perhaps begun another broadcast. */
+const PATIENCE = 4;
 /** How late the picture probably is where the stream doesn't say. */
 const USUAL_DELAY = 7000;
 const CHAT_KEY = 'kavoron_onair_chat';
@@ -102,12 +104,12 @@ function watch(djId: number): void {
         sound.setVolume((slider as HTMLInputElement).valueAsNumber);
         drawVolume(element, sound);
       },
-      chat: () => showChat(!element.classList.contains('chat')),
+      chat: () => showChat(!element.classList.contains('with-chat')),
       follow: (call) => isSecondClick(call) || void toggleFollow(call.element),
       fullscreen: () => toggleFullscreen(isNarrowPage() && showsVideo() ? video : undefined),
       retry() {
         frame.say(waitingFor(CONNECTING));
-        stream?.retry();
+        stream?.restart(absoluteAddress(data?.hls));
       },
     },
   });
@@ -119,6 +121,7 @@ function watch(djId: number): void {
   let data: Partial<WatchReply> | undefined;
   let stream: Stream | undefined;
   let isAttached = false;
+  let still = { at: 0, looks: 0 };
   /** The server's clock before ours, in milliseconds. */
   let skew = 0;
   let entry: SongLogEntry | undefined;
@@ -145,7 +148,7 @@ function watch(djId: number): void {
   const showsVideo = () => element.classList.contains('vid');
 
   function showChat(on: boolean): void {
-    element.classList.toggle('chat', on);
+    element.classList.toggle('with-chat', on);
     setPressed(part('[data-click="chat"]'), on);
     writeText(CHAT_KEY, on ? '1' : '0');
   }
@@ -190,7 +193,17 @@ function watch(djId: number): void {
       ...{ address: absoluteAddress(data.hls), settings: LIVE_SETTINGS, closed },
       onLost: () => mine.hasEnded || frame.say(failed(t('Server nicht erreichbar'))),
     });
-    if (stream) await startVideo(frame);
+    if (mine.hasEnded) stream?.stopLoading();
+    else if (stream) await startVideo(frame);
+  }
+
+  /** The library waits for the end of a broadcast that has become another one, however long that takes. */
+  function keepMoving(): void {
+    const { currentTime: at, paused } = video;
+    still = { at, looks: !paused && at === still.at ? still.looks + 1 : 0 };
+    if (still.looks < PATIENCE) return;
+    still.looks = 0;
+    stream?.restart(absoluteAddress(data?.hls));
   }
 
   function end(): void {
@@ -219,8 +232,8 @@ function watch(djId: number): void {
     data = reply;
     drawHead(element, data);
     drawMini();
-    if (isAttached) return;
-    if (reply.ready) void attach();
+    if (isAttached) keepMoving();
+    else if (reply.ready) void attach();
     else frame.say(waitingFor('Der DJ startet gerade …'));
   }
 

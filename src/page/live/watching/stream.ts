@@ -12,8 +12,10 @@ export interface Stream {
   /** The moment at which the picture was sent, in Unix milliseconds, where the stream says so. */
   shownAt(): number | undefined;
   stopLoading(): void;
-  /** Once it was lost. */
+  /** Once it was lost: goes on from where it was. */
   retry(): void;
+  /** Begins anew with what is sent now, perhaps under another address. */
+  restart(address: string): void;
 }
 
 interface StreamWishes {
@@ -47,11 +49,16 @@ function playDirectly(video: HTMLVideoElement, { address, closed, onLost }: Stre
       video.currentTime = currentTime;
       void resume(video);
     },
+    restart(current) {
+      video.src = current;
+      void resume(video);
+    },
   };
 }
 
 function playWith(library: typeof Hls, video: HTMLVideoElement, wishes: StreamWishes): Stream {
-  const { address, settings, closed, onLost } = wishes;
+  const { settings, closed, onLost } = wishes;
+  let { address } = wishes;
   const hls = new library({ enableWorker: true, ...settings });
   let retries = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -99,6 +106,13 @@ function playWith(library: typeof Hls, video: HTMLVideoElement, wishes: StreamWi
       retries = 0;
       if (video.error) recover();
       reload();
+      void resume(video);
+    },
+    restart(current) {
+      clearTimeout(timer);
+      retries = 0;
+      address = current;
+      hls.loadSource(address);
       void resume(video);
     },
   };

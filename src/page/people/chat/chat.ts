@@ -148,7 +148,8 @@ const actions: Record<string, Action> = {
     const song = messageWith(index)?.track;
     if (song) void playSharedSong(song);
   },
-  react: ({ index, element }) => void react(index, emojiOf(element)),
+  // The second half of a double click would take it back.
+  react: (call) => !isSecondClick(call) && void react(call.index, emojiOf(call.element)),
   copy: ({ index }) => void copyMessage(index),
   delete: ({ index }) => void deleteMessage(index),
 };
@@ -157,7 +158,7 @@ export function startChat(): void {
   const { tab, view, setBadge } = addTab('chats', 'Chats', chatIcon, PLACE);
   render(
     view,
-    html`<div class="chat-columns">
+    html`<div class="chat">
       <section class="chat-side">
         <div class="line chat-title"><h1>Chats</h1><b class="badge count no-i18n" id="chatTotal"></b></div>
         <label class="search">${searchIcon}<input type="search" id="chatSearch" data-input="search" placeholder="Freunde suchen …" spellcheck="false" /></label>

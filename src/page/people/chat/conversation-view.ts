@@ -108,10 +108,11 @@ export function drawHeader(): void {
 
 const greeting = (conversation: Conversation): Markup =>
   html`<div class="chat-greeting">${faceOf(conversation, 84)}<h3 class="no-i18n">${conversation.name}</h3>
-    <p>${t('Noch keine Nachrichten.')}<br />${t('Sag Hallo!')}</p>
+    <p>${t('Noch keine Nachrichten.')}</p>
     ${
       footOf(conversation) === 'field' &&
-      html`<div class="line wrap">
+      html`<p>${t('Sag Hallo!')}</p>
+      <div class="line wrap">
         <button type="button" class="chip" data-click="quick" data-text="👋">👋 ${t('Hallo!')}</button>
         <button type="button" class="chip" data-click="quick" data-text="🎧 ${t('Was hörst du gerade?')}">🎧 ${t('Was hörst du gerade?')}</button>
         ${currentSong() && html`<button type="button" class="chip" data-click="send-song">🎵 ${t('Meinen Song teilen')}</button>`}

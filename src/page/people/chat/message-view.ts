@@ -45,9 +45,9 @@ const songCard = ({ title, artist }: SharedSong, id: number) =>
 function bubble({ id, text, track, deleted, at }: ChatMessage): Markup {
   const time = html`<time class="no-i18n">${id < 0 && clockIcon}${clockTime(at)}</time>`;
   if (deleted) return html`<div class="chat-bubble deleted">${t('Nachricht gelöscht')}${time}</div>`;
-  if (track) return html`<div class="chat-bubble">${songCard(track, id)}</div>`;
-  const look = isOnlyEmoji(text) ? 'emoji' : '';
-  return html`<div class="chat-bubble ${look}"><span class="no-i18n selectable">${linkify(text)}</span>${time}</div>`;
+  if (track && !text) return html`<div class="chat-bubble">${songCard(track, id)}</div>`;
+  const look = !track && isOnlyEmoji(text) ? 'emoji' : '';
+  return html`<div class="chat-bubble ${look}">${track && songCard(track, id)}<span class="no-i18n selectable">${linkify(text)}</span>${time}</div>`;
 }
 
 const reactionChips = ({ id, r, mine }: ChatReactionEntry) =>

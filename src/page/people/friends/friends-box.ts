@@ -33,7 +33,7 @@ const isCompact = () => document.body.dataset['sidebar'] === 'compact';
 const countText = (count: number) => (count > 9 ? '9+' : String(count));
 
 const countMark = (count: number) =>
-  count > 0 && html`<i class="badge count kf-count no-i18n">${countText(count)}</i>`;
+  count > 0 && html`<i class="badge count kf-count no-i18n" aria-hidden="true">${countText(count)}</i>`;
 
 function headParts({ friends, incoming, chat_unread: unread }: FriendsResponse): (Markup | false)[] {
   const requests = incoming.length;

@@ -3,7 +3,7 @@ import { page, state } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
 import type { MeSummary } from '../../facades/people';
-import { settingsPage } from '../../frame/settings/settings-pages';
+import { loadWhenShown, settingsPage } from '../../frame/settings/settings-pages';
 import { handleActions } from '../../ui/markup/actions';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
@@ -108,7 +108,7 @@ export function startOwnCard(): void {
   const showIfSeen = () => {
     if (window.KavoronSettings?.isOn('account')) showCard();
   };
-  account.addEventListener('shown', () => {
+  loadWhenShown('account', () => {
     showCard();
     void window.KavoronFriends?.reload();
   });

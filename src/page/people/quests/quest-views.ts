@@ -4,6 +4,7 @@ import { t, tf } from '../../core/text';
 import type { QuestFrame } from '../../facades/people';
 import { waitingNote } from '../../ui/lists/waiting';
 import { html, type Markup } from '../../ui/markup/markup';
+import { ownPicture } from '../profiles/own-picture';
 import type { QuestEntry, QuestPeriod, QuestStanding, QuestsResponse } from './quest-records';
 
 export const questsMarkup: Markup = html`
@@ -37,10 +38,8 @@ const RING_COLORS: Readonly<Record<QuestFrame, string>> = {
   legend: '#E879F9',
 };
 
-function ownPicture(size: number, frame: QuestFrame | null): Markup | undefined {
-  const { name = '', avatar } = state.currentAuthUser ?? {};
-  return window.KavoronAvatar?.(name, size, null, avatar, frame);
-}
+const ownFace = (size: number, frame: QuestFrame | null): Markup | undefined =>
+  window.KavoronAvatar?.(state.currentAuthUser?.name ?? '', size, null, ownPicture(), frame);
 
 export function levelCard(me: QuestStanding): Markup {
   const { level, progress, into, need, xp, streak, quests_done: done, frame } = me;
@@ -58,7 +57,7 @@ export function levelCard(me: QuestStanding): Markup {
         <span class="badge">✅ ${tf('{0} Quests geschafft', done)}</span>
       </p>
     </div>
-    ${ownPicture(46, frame)}`;
+    ${ownFace(46, frame)}`;
 }
 
 /** Such as "2 Tage 5 Std.", "3 Std. 12 Min." or "7 Min.". */
@@ -154,7 +153,7 @@ export function frameButtons({ frame: shown, frame_auto: isAuto, frames }: Quest
     locked = false,
   ) =>
     html`<button type="button" class="kq-frame ${isOn && 'on'}" data-click="frame ${choice}" aria-pressed="${String(isOn)}" ${locked && html`disabled`}>
-      ${ownPicture(40, frame)}<b>${name}</b><small>${line}</small></button>`;
+      ${ownFace(40, frame)}<b>${name}</b><small>${line}</small></button>`;
   return [
     button('auto', isAuto, isAuto ? shown : null, t('Automatisch'), t('der beste')),
     button('none', !isAuto && !shown, null, t('Keiner'), ''),

@@ -80,5 +80,7 @@ it.each([
   ['', 'JS-Fehler: Kaputt (Zeile 3:7)'],
 ])('names the place of an uncaught failure in "%s"', (filename, text) => {
   window.dispatchEvent(new ErrorEvent('error', { message: 'Kaputt', filename, lineno: 3, colno: 7 }));
+  const message = 'ResizeObserver loop completed with undelivered notifications.';
+  window.dispatchEvent(new ErrorEvent('error', { message }));
   expect(notices()).toEqual([text]);
 });

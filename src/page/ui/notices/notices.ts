@@ -6,6 +6,9 @@ import { t } from '../../core/text';
 /** Skipping fast aborts the play that was just starting. */
 const ABORTED_PLAY = /interrupted by a (new load request|call to pause)/i;
 
+/** The browser's word for a size that it tells with the next frame. */
+const POSTPONED = /^ResizeObserver loop/;
+
 /** Why a play was refused, by the failure's name. */
 const REFUSED_PLAYS = new Map([
   [
@@ -16,6 +19,7 @@ const REFUSED_PLAYS = new Map([
 ]);
 
 function showUncaught({ message, filename, lineno, colno }: ErrorEvent): void {
+  if (POSTPONED.test(message)) return;
   const source = filename && ` [${filename.split('/').pop()}]`;
   page.showJsError(`JS-Fehler: ${message} (Zeile ${lineno}:${colno})${source}`);
 }
