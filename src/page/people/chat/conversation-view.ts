@@ -51,7 +51,8 @@ export function drawConversation(): void {
     closeEmojiPicker();
     render(byId('chatFoot'), footView[foot]());
     // A touch screen's keyboard would hide what was written.
-    if (foot === 'field' && !matchMedia('(hover: none)').matches) byId('chatText').focus({ preventScroll: true });
+    if (foot === 'field' && !matchMedia('(hover: none)').matches)
+      byId('chatText').focus({ preventScroll: true });
   }
   drawn = { conversation: open, foot };
   drawHeader();
