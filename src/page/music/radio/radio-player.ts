@@ -131,8 +131,8 @@ provide(page, {
       page.showToast(tf('„{0}“ hat keine gültige Adresse', name));
       return;
     }
-    state.communityQueue = [];
     play({ name, address, cover: favicon });
+    state.communityQueue = [];
     // A live station has no lyrics; those of the last song would stay.
     void page.loadLyricsForTrack(null);
     recordRecentRadio({ name, url, isCommunity: false, ownerId: null, artUrl: favicon || null });
