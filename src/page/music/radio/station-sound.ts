@@ -9,10 +9,13 @@ provide(state, { radioAudioEl });
 
 /** Milliseconds before each new attempt; the last one also before all that follow. */
 const WAITS = [300, 2000, 4000, 8000, 10_000];
-/** A quarter of an hour for what has been heard already. Many a station in a directory never answers at all. */
+/** A quarter of an hour for what has been heard already. Many a station in a directory is long gone. */
 const ATTEMPTS = { heard: 90, unheard: 2 };
-/** Without a byte or a sound for so long, a connection is dead, though nobody says so. */
-const LONGEST_SILENCE = 8000;
+/**
+ * Without a byte or a sound for so many milliseconds, a connection is dead, though nobody says so. A station on the air
+ * is never silent for long, but a server may take its time to begin.
+ */
+const LONGEST_SILENCE = { onAir: 8000, other: 30_000 };
 /** What has lasted so long had recovered from the break before. */
 const STEADY_AFTER = 20_000;
 
@@ -103,7 +106,8 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
     }
     if (performance.now() - connectedAt > STEADY_AFTER) attempts = 0;
     attempts++;
-    if (attempts > ATTEMPTS[isHeard ? 'heard' : 'unheard']) {
+    const isSilent = !isHeard && !audio.error;
+    if (isSilent || attempts > ATTEMPTS[isHeard ? 'heard' : 'unheard']) {
       pause();
       onLost();
       return;
@@ -125,7 +129,8 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
 
   function listenForSound(): void {
     clearTimeout(silence);
-    if (isOn && !attempt) silence = setTimeout(recover, LONGEST_SILENCE);
+    if (!isOn || attempt) return;
+    silence = setTimeout(recover, LONGEST_SILENCE[isLive && isHeard ? 'onAir' : 'other']);
   }
 
   function listenTo(element: HTMLAudioElement): void {
