@@ -9,6 +9,7 @@ import { benchMediaScheme } from './bench/media-scheme';
 import { benchPlayback } from './bench/playback';
 import { benchPolls } from './bench/polls';
 import { benchQueuePanel } from './bench/queue-panel';
+import { benchRadio } from './bench/radio';
 import { benchSearch } from './bench/search';
 import { benchSettings } from './bench/settings';
 import { benchStart } from './bench/start';
@@ -23,6 +24,7 @@ const benchmarks = {
   library: benchLibrary,
   home: benchHome,
   instant: benchInstantPlay,
+  radio: benchRadio,
   search: benchSearch,
   settings: benchSettings,
   chat: benchChat,

@@ -37,6 +37,9 @@ let playing: { programme: Programme; sound: StationSound } | undefined;
 /** A live station that plays or pauses. */
 export const liveStation = () => (playing?.programme.track ? undefined : playing?.programme);
 
+/** Whether the station plays, and doesn't pause. */
+export const isSounding = () => playing?.sound.isOn() ?? false;
+
 /** One source for all stations, since they share their element. */
 const source: PlaybackSource & { served?: ServedSource } = {
   kind: 'radio',

@@ -4,7 +4,7 @@ import type { StationRecord } from '../../server/stations';
 import { radioIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { picture } from '../search/hits';
-import { liveStation } from './radio-player';
+import { isSounding, liveStation } from './radio-player';
 
 export const nothing = (text: string, icon = radioIcon) =>
   html`<div class="empty">${icon}<p>${text}</p></div>`;
@@ -21,7 +21,7 @@ interface Row {
 /** A press on it calls the list's action "play" with its index. */
 export const row = (index: number, { cover, title, line, isPlaying, button }: Row) =>
   html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play ${index}">
-    <span class="cover">${cover}${isPlaying && html`<span class="bars"><i></i><i></i><i></i><i></i></span>`}</span>
+    <span class="cover">${cover}${isPlaying && html`<span class="bars ${!isSounding() && 'paused'}"><i></i><i></i><i></i><i></i></span>`}</span>
     <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${line}</span></span>${button}
   </div>`;
 
