@@ -70,6 +70,8 @@ it('plays a station through the equalizer, and brings the paused song back at it
   await expect.poll(() => title.textContent()).toBe('Nachtwelle');
   await expect.poll(sounds).toBe(true);
   expect(await main.locator('#dtbTimeTotal').textContent()).toBe('LIVE');
+  // It would be the paused song that is liked.
+  expect(await main.locator('#dtbLike').isVisible()).toBe(false);
   await main.getByRole('button', { name: 'Radio beenden' }).click();
   await expect.poll(() => title.textContent()).toBe(song);
   await expect.poll(sounds).toBe(false);

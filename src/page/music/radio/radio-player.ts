@@ -84,6 +84,7 @@ export function play(programme: Programme): void {
   const { address, track } = programme;
   // It makes room first: what played until now may be silent before the station sounds.
   startSource(source);
+  const former = playing?.programme;
   playing?.sound.close();
   const sound = openSound({
     address,
@@ -102,8 +103,10 @@ export function play(programme: Programme): void {
   source.served = serve(programme, sound);
   sound.setVolume(state.currentVolumeLevel / 100);
   sound.start();
-  // Another station may have the same name.
-  state.npArtTrack = state.fsArtTrack = null;
+  // The player's bars know covers by names, which stations may share.
+  if (former?.name === programme.name && former.cover !== programme.cover) {
+    state.npArtTrack = state.fsArtTrack = null;
+  }
   tellPlayingChange();
 }
 

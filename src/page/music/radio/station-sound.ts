@@ -4,7 +4,8 @@ import { isLoading } from '../../player/playback/recovery';
 import { tellPlayingChange } from '../../player/playback/what-plays';
 import { joinChain } from '../../player/sound/audio-chain';
 
-const radioAudioEl = Object.assign(new Audio(), { preload: 'none' });
+const radioAudioEl = new Audio();
+radioAudioEl.crossOrigin = 'anonymous';
 provide(state, { radioAudioEl });
 
 /** Milliseconds before each new attempt; the last one also before all that follow. */
@@ -69,13 +70,15 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
     rest();
     connectedAt = performance.now();
     audio.src = address;
-    audio.currentTime = position;
+    if (position) audio.currentTime = position;
     play();
   }
 
   function play(): void {
     // What fails ends in `recover`.
     audio.play().catch(() => {});
+    // Building the chain takes its time, in which the station can answer already.
+    joinChain(radioAudioEl);
     listenForSound();
   }
 
@@ -163,7 +166,6 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
     });
   }
 
-  joinChain(audio);
   listenTo(audio);
   window.addEventListener('online', () => attempt && connect(), { signal });
   signal.addEventListener('abort', () => {
