@@ -162,6 +162,7 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
       isOn = false;
       position = 0;
       rest();
+      tellPlayingChange();
       onEnd();
     });
   }
