@@ -10,6 +10,7 @@ import { benchMix } from './bench/mix';
 import { benchPlayback } from './bench/playback';
 import { benchPolls } from './bench/polls';
 import { benchQueuePanel } from './bench/queue-panel';
+import { benchRadio } from './bench/radio';
 import { benchSearch } from './bench/search';
 import { benchSettings } from './bench/settings';
 import { benchStart } from './bench/start';
@@ -25,6 +26,7 @@ const benchmarks = {
   library: benchLibrary,
   home: benchHome,
   instant: benchInstantPlay,
+  radio: benchRadio,
   search: benchSearch,
   settings: benchSettings,
   chat: benchChat,

@@ -1,12 +1,11 @@
 /** Views whose feature isn't part of the program yet say so, instead of staying blank. */
 
 import { whenStarted } from '../../core/started';
-import { radioIcon, sparklesIcon, usersIcon } from '../../ui/markup/icons';
+import { sparklesIcon, usersIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { addTab } from './views';
 
 export function startEmptyViews(): void {
-  addTab('radio', 'Radio', radioIcon, 40);
   addTab('jam', 'Jam', usersIcon, 50);
   whenStarted(() => {
     for (const view of document.querySelectorAll('.view:empty')) {

@@ -126,7 +126,7 @@ it.each<[raw: string, hint: string, artist: string, title: string]>([
   expect(window.KavoronHomePreview?.cleanTitle(raw, hint)).toEqual({ artist, title });
 });
 
-it('starts the stations heard last again, those that something can play', async () => {
+it('starts the stations heard last again', async () => {
   const station = (name: string, ownerId: number | null = null) => ({
     name,
     ownerId,
@@ -137,9 +137,6 @@ it('starts the stations heard last again, those that something can play', async 
   const { recordRecentRadio } = await import('./recent-stations');
   for (let number = 0; number < 13; number++) recordRecentRadio(station(`Sender ${number}`));
   for (const again of [station('Nacht', 7), station('Nacht'), station('Sender 5')]) recordRecentRadio(again);
-  await page.loadHomeRecentRadio?.();
-  expect(shelf('homeRecentRadio').hidden).toBe(true);
-
   const [playRadioStation, playCommunityStation] = [vi.fn(), vi.fn()];
   modules.provide(page, { playRadioStation, playCommunityStation });
   await page.loadHomeRecentRadio?.();

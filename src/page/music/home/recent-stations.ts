@@ -48,15 +48,11 @@ function tile({ name, isCommunity, artUrl }: RecentStation, index: number): Mark
   </div>`;
 }
 
-/** Nothing shows that nothing could play. */
-const canPlay = ({ isCommunity }: RecentStation) =>
-  (isCommunity ? page.playCommunityStation : page.playRadioStation) !== undefined;
-
 let shown: readonly RecentStation[] = [];
 
 provide(page, {
   async loadHomeRecentRadio() {
-    shown = recentStations().filter(canPlay);
+    shown = recentStations();
     showTiles(ID, shown.map(tile));
   },
 });

@@ -4,6 +4,7 @@ import { state } from '../../core/page';
 import { t } from '../../core/text';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { addTitleTag } from '../../player/bars/player-bars';
+import { servedSource } from '../../player/playback/sources';
 import { iconButton } from '../../ui/controls/icon-button';
 import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
@@ -18,8 +19,11 @@ export const radioButton = iconButton('dtbRadio', 'Autoplay & Radio', broadcastI
 const likeButton = iconButton('dtbLike', 'Zu Lieblingssongs', heartIcon, () => void like());
 const tag = document.createElement('span');
 
+/** The song that the bar shows; a station or somebody else's music can't be liked. */
+const shownSong = () => (servedSource()?.now ? null : state.currentTrackName);
+
 function drawTag(): void {
-  const name = state.currentTrackName ?? '';
+  const name = shownSong() ?? '';
   const isRecommended = smartSet.has(name);
   tag.className = `badge ${isRecommended ? 'accent' : ''}`;
   tag.textContent = isRecommended ? t('✨ EMPFEHLUNG') : t('STREAM');
@@ -28,8 +32,9 @@ function drawTag(): void {
 }
 
 export function drawControls(): void {
-  const liked = isLiked(state.currentTrackName);
-  likeButton.hidden = !state.currentTrackName;
+  const name = shownSong();
+  const liked = isLiked(name);
+  likeButton.hidden = !name;
   setPressed(likeButton, liked, 'accent');
   likeButton.title = t(liked ? 'Aus Lieblingssongs entfernen' : 'Zu Lieblingssongs');
   render(likeButton, liked ? heartFilledIcon : heartIcon);

@@ -31,7 +31,10 @@ export async function deleteTrack(name: TrackName): Promise<void> {
 export async function renameTrack(name: TrackName): Promise<void> {
   const title = stripExt(name);
   const wanted = await page.showPromptText(t('Neuer Name des Titels:'), title, t('Titel umbenennen'));
-  if (!wanted || wanted === title) return;
+  if (wanted && wanted !== title) await renameTrackTo(name, wanted);
+}
+
+export async function renameTrackTo(name: TrackName, wanted: string): Promise<void> {
   const known = state.libraryMetaMap;
   await finish(await API.renameTrack(name, wanted), 'Umbenannt', 'Umbenennen fehlgeschlagen');
   // The server gives the new name its ending.

@@ -1,0 +1,33 @@
+/** The list of the community's stations. */
+import { API, page } from '../../core/page';
+import { isolated, t } from '../../core/text';
+import type { CommunityStationRecord } from '../../server/stations';
+import { byId } from '../../ui/markup/elements';
+import { broadcastIcon, playIcon } from '../../ui/markup/icons';
+import { isCommunityStation } from './community-stations';
+import { createStationList, type StationList } from './station-list';
+import { nothing, row } from './station-rows';
+
+let list: StationList<CommunityStationRecord> | undefined;
+
+export async function loadCommunity(): Promise<void> {
+  await list?.load({
+    ask: API.radioCommunity,
+    none: nothing(t('Noch keine veröffentlichten Sender auf diesem Server'), broadcastIcon),
+    failure: 'Community-Sender konnten nicht geladen werden',
+  });
+}
+
+export function startCommunityList(): void {
+  list = createStationList(byId('radioCommunityList'), {
+    row: (station, index) =>
+      row(index, {
+        cover: broadcastIcon,
+        title: station.name,
+        line: `${t('von')} ${isolated(station.owner_name)} · ${station.count} ${t('Titel')}`,
+        isPlaying: isCommunityStation(station),
+        button: playIcon,
+      }),
+    play: ({ owner_id, name }) => page.playCommunityStation?.(owner_id, encodeURIComponent(name)),
+  });
+}
