@@ -60,7 +60,8 @@ test('names of any kind are plain text in rows of one height, and files are rena
   expect(await rows(page).last().locator('.row-title').textContent()).toBe(
     '<script>document.title=1</script>',
   );
-  expect(await page.title()).toBe('Kavoron');
+  // Unread messages stand before the name.
+  expect(await page.title()).toMatch(/^(\(\d+\) )?Kavoron$/);
 
   await chooseInMenu(page, 1, 'Umbenennen');
   await page.locator('#modalInput').fill('<b>Neu</b> - "Lied"');

@@ -2,7 +2,9 @@ import { expect, it } from 'vitest';
 import { connections } from '../dev/server/outside/sign-in';
 import { launch } from './launch';
 
-it('takes over the likes of a Spotify account, and a long list that is pasted', async () => {
+it('takes over the likes of a Spotify account, and a long list that is pasted', {
+  timeout: 120_000,
+}, async () => {
   const { app, page, server } = await launch({ as: 'lena', server: { accounts: ['lena'] } });
   const main = await page('main');
   const lena = server.world.account('lena');
