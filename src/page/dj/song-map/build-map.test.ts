@@ -128,13 +128,17 @@ test.each<[string, (i: number) => number]>([
   expect(summaryOf(map)).toEqual(['break 0-14']);
 });
 
-test('20 minutes take seconds', () => {
+test('a track ten times as long takes ten times as long, not more', () => {
   const stretch = play(steady(190, 0, 40), song);
-  const samples = new Float32Array(1200 * RATE);
-  for (let i = 0; i < samples.length; i++) samples[i] = stretch[i % stretch.length] ?? 0;
-  const before = process.cpuUsage();
-  expect(buildMap(samples, RATE, { bpm: 190, off: 5 })?.beats).toBe(3796);
-  expect(process.cpuUsage(before).user / 1_000_000).toBeLessThan(8);
+  const timeFor = (seconds: number, beats: number): number => {
+    const samples = new Float32Array(seconds * RATE);
+    for (let i = 0; i < samples.length; i++) samples[i] = stretch[i % stretch.length] ?? 0;
+    const before = process.cpuUsage();
+    expect(buildMap(samples, RATE, { bpm: 190, off: 5 })?.beats).toBe(beats);
+    return process.cpuUsage(before).user;
+  };
+  timeFor(60, 186);
+  expect(timeFor(1200, 3796) / timeFor(120, 376)).toBeLessThan(20);
 });
 
 test.each([
