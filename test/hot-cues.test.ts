@@ -7,32 +7,33 @@ test('marks on the seek bar jump and go, and a loop holds the song', async () =>
   const main = await page('main');
   await playFirstSong(main);
   const marks = main.locator('#dtbSeek .cue-mark');
-  const seconds = async () => {
-    const [minutes = 0, rest = 0] = (await main.locator('#dtbTimeCurrent').innerText())
-      .split(':')
-      .map(Number);
-    return 60 * minutes + rest;
+  const secondsOf = async (id: string) => {
+    const [minutes = 0, seconds = 0] = (await main.locator(id).innerText()).split(':').map(Number);
+    return 60 * minutes + seconds;
   };
+  const position = () => secondsOf('#dtbTimeCurrent');
+  const end = await secondsOf('#dtbTimeTotal');
+  const title = await main.locator('#dtbTitle').innerText();
 
-  await main.evaluate(() => {
+  await main.evaluate((end) => {
     window.KavoronHotCues?.setCue(0, 60);
-    window.KavoronHotCues?.setCue(1, 90);
-  });
+    window.KavoronHotCues?.setCue(1, end - 5);
+  }, end);
   await marks.first().click();
-  await expect.poll(seconds).toBeGreaterThanOrEqual(60);
-  expect(await seconds()).toBeLessThan(70);
+  await expect.poll(position).toBeGreaterThanOrEqual(60);
+  expect(await position()).toBeLessThan(70);
 
-  await main.keyboard.press('l');
-  await main.keyboard.press('[');
-  const loop = await main.evaluate(() => window.KavoronHotCues?.loop);
-  expect(loop?.bars).toBe(2);
-  await main.waitForTimeout(1000 * ((loop?.b ?? 0) - (loop?.a ?? 0)) + 1000);
-  expect(await seconds()).toBeLessThan(loop?.b ?? 0);
-
+  // Without the loop, the next song would begin by now.
   await main.keyboard.press('2');
-  await expect.poll(seconds).toBeGreaterThanOrEqual(90);
+  await main.keyboard.press('l');
+  await main.waitForTimeout(7000);
+  expect(await main.locator('#dtbTitle').innerText()).toBe(title);
+  expect(await position()).toBeGreaterThanOrEqual(end - 6);
+
+  await main.keyboard.press('1');
+  await expect.poll(position).toBeLessThan(70);
   expect(await main.locator('#dtbSeek .loop-band').count()).toBe(0);
-  await marks.first().click({ button: 'right' });
+  await marks.last().click({ button: 'right' });
   expect(await marks.count()).toBe(1);
-  expect(await seconds()).toBeGreaterThanOrEqual(90);
+  expect(await position()).toBeLessThan(80);
 });
