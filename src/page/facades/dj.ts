@@ -402,7 +402,8 @@ export interface Transitions {
     nextName: TrackName,
   ): MixPlan & { o: MixAnalysis; inc: MixAnalysis; match: MixMatch | null };
   trackUrl(name: TrackName): string;
-  maybeReorder?(): void;
+  /** Pulls a song forward that follows the current one better; tries once for each. */
+  maybeReorder(): void;
   /** For a look inside: how often a song was pushed back, and those that the user put where they are. */
   readonly _state: object;
   readonly _deferred: ReadonlyMap<TrackName, number>;

@@ -1,7 +1,8 @@
 /** Watches how far the song is, and begins its transition in time. */
 import { state } from '../../core/page';
-import { engine } from './engine';
+import { dropPlan, engine } from './engine';
 import { makePlan } from './plan-mix';
+import { maybeReorder } from './smart-order';
 import { startRamp } from './tempo-change';
 import { PREPARATION, plainLength, startTransition } from './transition';
 import { settings } from './transition-settings';
@@ -18,6 +19,12 @@ export function watchSong(): void {
   const { currentTime: now, duration } = audioEl;
   if (settings.mode === 'off' || engine.active || engine.ghost || audioEl.paused || busyElsewhere()) return;
   if (!Number.isFinite(duration) || duration < SHORTEST_SONG || !name || name === engine.trackFor) return;
+  // Bars that the user repeats hold the song, and its mix is planned anew from where it goes on.
+  if (window.KavoronHotCues?.loop) {
+    dropPlan();
+    return;
+  }
+  maybeReorder();
   const next = nextTrack();
   // Who falls asleep to a song wants its end.
   if (next === undefined || window.KavoronZeit?._ST.mode === 'song') return;

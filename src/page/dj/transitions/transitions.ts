@@ -9,6 +9,7 @@ import { audioTime, moveTo } from './gain-curves';
 import { levelCurrentTrack, levelTarget, resetMainChain } from './loudness';
 import { watchSong } from './next-transition';
 import { makePlan } from './plan-mix';
+import { maybeReorder } from './smart-order';
 import { forgetPause, softenPauses } from './soft-pause';
 import { resetTempo, startGlide } from './tempo-change';
 import { killGhost, wasOwnSeek } from './transition';
@@ -151,6 +152,7 @@ export function startTransitions(): void {
     },
     makePlan,
     trackUrl: trackAddress,
+    maybeReorder,
     _state: engine,
     _deferred: deferred,
     _locked: locked,
