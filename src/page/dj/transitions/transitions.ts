@@ -7,11 +7,14 @@ import type { TransitionSettings } from '../../facades/dj';
 import { deferred, dropPlan, engine, locked } from './engine';
 import { audioTime, moveTo } from './gain-curves';
 import { levelCurrentTrack, levelTarget, resetMainChain } from './loudness';
+import { restoreLessons, scheduleAnalysis } from './mix-info';
+import { rateLastMix, startMixRating } from './mix-rating';
 import { watchSong } from './next-transition';
 import { makePlan } from './plan-mix';
 import { forgetPause, softenPauses } from './soft-pause';
 import { resetTempo, startGlide } from './tempo-change';
 import { killGhost, wasOwnSeek } from './transition';
+import { startTransitionCard } from './transition-card';
 import { settings, storeSettings } from './transition-settings';
 
 /** In seconds. */
@@ -72,6 +75,8 @@ function wrapOperations(): void {
       if (former < 0 || qSnap[former + 1] !== next) locked.add(next);
     }
     engine.qSnap = [...names];
+    // Another song may come next than the one that is known.
+    if (!state.audioEl.paused) scheduleAnalysis();
     return updateQueue(names, index);
   });
 
@@ -135,17 +140,29 @@ function listenToPlayer(): void {
     deferred.delete(name);
     locked.delete(name);
     if (engine.orderedFor !== name) engine.orderedFor = null;
+    scheduleAnalysis();
   });
 }
 
 export function startTransitions(): void {
   wrapOperations();
   listenToPlayer();
+  restoreLessons();
+  startMixRating();
+  startTransitionCard({
+    change: changeSettings,
+    lookAhead() {
+      engine.orderedFor = engine.anDoneFor = null;
+      scheduleAnalysis();
+    },
+    rate: rateLastMix,
+  });
   window.KavoronCrossfade = {
     get settings() {
       return { ...settings };
     },
     set: changeSettings,
+    rate: rateLastMix,
     get lastMix() {
       return engine.lastMix && { ...engine.lastMix };
     },
