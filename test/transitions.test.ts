@@ -6,6 +6,8 @@ import { launch } from './launch';
 
 const program = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
 const main = await program.page('main');
+// What is known of the songs, the test says itself.
+program.server.fault('POST /api/mix/info', { missing: true });
 
 interface Rig {
   player: HTMLAudioElement;
@@ -145,7 +147,7 @@ test('a planned mix keeps the beats together and the music going, and leaves not
     },
     queue.slice(0, 2),
   );
-  await change({ mode: 'smart', normalize: false });
+  await change({ mode: 'smart', normalize: false, order: 0 });
   await seekTo(0.1 + (64 * 240) / 130 - 6);
   await main.waitForTimeout(1500);
   await listenForGaps();

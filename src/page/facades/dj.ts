@@ -222,6 +222,8 @@ export interface TransitionSettings {
   fx: boolean;
   /** Of how many songs ahead the best may come next; 0 for none. */
   order: 0 | 3 | 5;
+  /** How many mixes the user has rated by hand. */
+  rated?: number;
 }
 
 export type MixKind = 'beat' | 'bridge' | 'cut' | 'echo' | 'build' | 'brake' | 'fade';
@@ -390,7 +392,7 @@ export interface Transitions {
   readonly settings: TransitionSettings;
   set(changes: Partial<TransitionSettings>): void;
   /** Rates the last mix; false when there is none, or another one than the given. */
-  rate?(rating: 1 | -1, id?: string): boolean;
+  rate(rating: 1 | -1, id?: string): boolean;
   readonly lastMix: LastMix | null;
   /** Plans with the user's settings, and adds what it planned with. */
   makePlan(

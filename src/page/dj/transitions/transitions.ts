@@ -7,12 +7,15 @@ import type { TransitionSettings } from '../../facades/dj';
 import { deferred, dropPlan, engine, locked } from './engine';
 import { audioTime, moveTo } from './gain-curves';
 import { levelCurrentTrack, levelTarget, resetMainChain } from './loudness';
+import { restoreLessons, scheduleAnalysis } from './mix-info';
+import { rateLastMix, startMixRating } from './mix-rating';
 import { watchSong } from './next-transition';
 import { makePlan } from './plan-mix';
 import { maybeReorder } from './smart-order';
 import { forgetPause, softenPauses } from './soft-pause';
 import { resetTempo, startGlide } from './tempo-change';
 import { killGhost, wasOwnSeek } from './transition';
+import { startTransitionCard } from './transition-card';
 import { settings, storeSettings } from './transition-settings';
 
 /** In seconds. */
@@ -27,7 +30,11 @@ function cutShort(): void {
   killGhost(true);
   if (!ghost.sounds) return;
   resetMainChain(LEVELLING);
-  if (state.audioEl.playbackRate !== 1) startGlide(0.0015);
+  // To get in step with the old song, the new one may just have run at any rate.
+  const { audioEl } = state;
+  const { rate = 1 } = engine.lastMix ?? {};
+  audioEl.playbackRate = Math.min(Math.max(1, rate), Math.max(Math.min(1, rate), audioEl.playbackRate));
+  if (audioEl.playbackRate !== 1) startGlide(0.0015);
 }
 
 export function changeSettings(changes: Partial<TransitionSettings>): void {
@@ -73,6 +80,8 @@ function wrapOperations(): void {
       if (former < 0 || qSnap[former + 1] !== next) locked.add(next);
     }
     engine.qSnap = [...names];
+    // Another song may come next than the one that is known.
+    if (!state.audioEl.paused) scheduleAnalysis();
     return updateQueue(names, index);
   });
 
@@ -136,17 +145,29 @@ function listenToPlayer(): void {
     deferred.delete(name);
     locked.delete(name);
     if (engine.orderedFor !== name) engine.orderedFor = null;
+    scheduleAnalysis();
   });
 }
 
 export function startTransitions(): void {
   wrapOperations();
   listenToPlayer();
+  restoreLessons();
+  startMixRating();
+  startTransitionCard({
+    change: changeSettings,
+    lookAhead() {
+      engine.orderedFor = engine.anDoneFor = null;
+      scheduleAnalysis();
+    },
+    rate: rateLastMix,
+  });
   window.KavoronCrossfade = {
     get settings() {
       return { ...settings };
     },
     set: changeSettings,
+    rate: rateLastMix,
     get lastMix() {
       return engine.lastMix && { ...engine.lastMix };
     },
