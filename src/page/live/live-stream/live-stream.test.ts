@@ -135,7 +135,7 @@ it('ties the sound to the pictures by what came soonest, and anew only when they
   const clock = createSoundClock();
   const hear = (pieces: number, lag: number) => Array.from({ length: pieces }, () => clock(lag)).at(-1);
   expect([clock(9000), clock(4000), clock(7000)]).toEqual([9000, 4000, 4000]);
-  expect(hear(497, 50_000)).toBe(4000);
-  expect(hear(499, 70_000)).toBe(4000);
+  expect(hear(197, 50_000)).toBe(4000);
+  expect(hear(199, 70_000)).toBe(4000);
   expect(hear(1, 90_000)).toBe(70_000);
 });

@@ -1,7 +1,7 @@
 /** Ties the sound's clock to that of the pictures: both count microseconds, but from moments of their own. */
 
 const FIRST_PIECES = 100;
-const WINDOW = 500;
+const WINDOW = 200;
 /** In microseconds. Viewers don't notice less between lips and voice, and every step is heard. */
 const NOTICEABLE = 60_000;
 
