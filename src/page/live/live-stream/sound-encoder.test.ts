@@ -59,6 +59,8 @@ class Encoder {
 let controller: ReadableStreamDefaultController<object>;
 /** When the stream's latest sound plays, in milliseconds of the fake clock. */
 let heardAt = 0;
+/** The longest silence in the stream, in milliseconds. */
+let hole = 0;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -68,10 +70,12 @@ beforeEach(() => {
   vi.spyOn(writer, 'audio').mockImplementation((_, time) => {
     const start = Math.round(time / 1000);
     expect(start).toBeGreaterThanOrEqual(heardAt);
+    if (heardAt > 0) hole = Math.max(hole, start - heardAt);
     heardAt = start;
     return true;
   });
   heardAt = 0;
+  hole = 0;
   const stream = new ReadableStream({
     start(its) {
       controller = its;
@@ -101,10 +105,10 @@ async function hear(time: number, atOnce = false): Promise<void> {
 const lag = () => Math.abs(performance.now() - heardAt);
 
 it.each([
-  ['a worker that was busy', () => vi.advanceTimersByTime(2000), () => hear(2000, true)],
-  ['sound that got lost', () => vi.advanceTimersByTime(3000), () => {}],
-  ['an encoder that failed', () => Encoder.latest.fail(), () => {}],
-])('keeps up with the pictures after %s', async (_, disturb, catchUp) => {
+  ['a worker that was busy', 20, () => vi.advanceTimersByTime(6000), () => hear(6000, true)],
+  ['sound that got lost', 3020, () => vi.advanceTimersByTime(3000), () => {}],
+  ['an encoder that failed', 1100, () => Encoder.latest.fail(), () => {}],
+])('keeps up with the pictures after %s', async (_, longestHole, disturb, catchUp) => {
   await hear(3000);
   expect(lag()).toBeLessThan(60);
   for (let times = 0; times < 3; times++) {
@@ -113,4 +117,5 @@ it.each([
     await hear(5000);
     expect(lag()).toBeLessThan(90);
   }
+  expect(hole).toBeLessThanOrEqual(longestHole);
 });

@@ -4,7 +4,7 @@ import type { MkvLive } from './matroska-writer';
 import { createSoundClock } from './sound-clock';
 
 /** Pieces of sound, a hundredth of a second each. A worker that was busy hands on seconds of them at once. */
-const MOST_WAITING = 500;
+const MOST_WAITING = 1000;
 /** In microseconds; what a packet holds where the browser doesn't tell. */
 const PACKET = 20_000;
 /** In milliseconds, from one encoder that failed to the next. */
@@ -96,7 +96,8 @@ export class SoundEncoder {
     if (this.encoder.state !== 'configured' || this.encoder.encodeQueueSize >= MOST_WAITING) return;
     this.encoder.encode(sound);
     this.given += (sound.numberOfFrames * 1e6) / sound.sampleRate;
-    this.offset = this.clock(performance.now() * 1000 - this.given);
+    const now = performance.now() * 1000;
+    this.offset = this.clock(now - this.given, now);
   }
 
   /** What the failed encoder still had is lost. */
