@@ -27,7 +27,7 @@ export function placeAt(dj: Pick<Dj, 'id'>, elapsedMs: number) {
 }
 
 /** One that an account's program or OBS sends, with what the program has said of it last. */
-function sentBroadcast(account: Account, startedAt: number, title: string): Broadcast {
+function sentBroadcast(account: Account, startedAt: number, title: string, viewers = 0): Broadcast {
   const report = studio(account).reports.findLast(({ at }) => at >= startedAt);
   const song = songs.find(({ trackName }) => trackName === report?.track);
   return {
@@ -35,7 +35,7 @@ function sentBroadcast(account: Account, startedAt: number, title: string): Broa
     title: report?.title || title,
     screen: report?.screen ?? true,
     cam: report?.cam ?? false,
-    viewers: 0,
+    viewers,
     ...(song && { song }),
   };
 }
@@ -43,7 +43,7 @@ function sentBroadcast(account: Account, startedAt: number, title: string): Broa
 export function broadcastOf(world: World, dj: Dj): Broadcast | undefined {
   const account = world.account(dj.id);
   const sent = account && studioBroadcast(account);
-  if (sent) return sentBroadcast(account, sent.startedAt, sent.title || 'Live-Set');
+  if (sent) return sentBroadcast(account, sent.startedAt, sent.title || 'Live-Set', sent.viewers);
   const stream = account && obs(account).stream;
   if (stream) return sentBroadcast(account, stream.startedAt, 'Live mit OBS');
   const [live, rests] = dj.rhythm;

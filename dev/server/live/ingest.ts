@@ -24,6 +24,8 @@ export interface SongReport {
 const LONGEST_GAP = 12_000;
 /** Then the program is gone, without a word. */
 const LONGEST_SILENCE = 30_000;
+/** In milliseconds. Who watches asks more often than that. */
+const GONE_AFTER = 20_000;
 
 export class StudioBroadcast {
   readonly sid = randomUUID();
@@ -33,6 +35,8 @@ export class StudioBroadcast {
   end: string | undefined;
   /** How many pieces never came. */
   lost = 0;
+  /** When each viewer has asked for it last. */
+  readonly #viewers = new Map<string, number>();
   #next = 0;
   #waiting = new Map<number, Buffer>();
   #gapSince: number | undefined;
@@ -45,6 +49,14 @@ export class StudioBroadcast {
     readonly codec: string,
   ) {
     this.#listen();
+  }
+
+  get viewers(): number {
+    return [...this.#viewers.values()].filter((askedAt) => Date.now() - askedAt < GONE_AFTER).length;
+  }
+
+  watchedBy(viewer: string): void {
+    this.#viewers.set(viewer, Date.now());
   }
 
   get copiesVideo(): boolean {

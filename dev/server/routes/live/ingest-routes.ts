@@ -9,9 +9,6 @@ import { openRoutes, Refusal, routes } from '../../routing';
 const OVER = 'Die Übertragung wurde beendet.';
 const QUALITIES = ['480', '720', '1080'];
 
-/** Nobody else watches on a practice server. */
-const viewers = 0;
-
 /** Such an answer ends the broadcast in the program too. */
 const ended = (account: Account) => ({
   ok: false,
@@ -36,7 +33,7 @@ export const ingestRoutes = [
       if (!Number.isInteger(seq) || seq < 0 || bytes.length === 0) throw new Refusal('Der Teil ist leer');
       broadcast.take(seq, bytes);
       if (broadcast.end !== undefined) return ended(account);
-      return { viewers, speed: broadcast.speed, copy: broadcast.copiesVideo };
+      return { viewers: broadcast.viewers, speed: broadcast.speed, copy: broadcast.copiesVideo };
     },
 
     'POST /api/onair/meta': async ({ account, body }) => {
@@ -52,7 +49,7 @@ export const ingestRoutes = [
         cam: body.flag('cam'),
         title: body.text('title'),
       });
-      return { viewers, ready: (await broadcast?.isReady()) ?? true };
+      return { viewers: broadcast?.viewers ?? 0, ready: (await broadcast?.isReady()) ?? true };
     },
 
     'POST /api/onair/stop': async ({ world, account, body }) => {

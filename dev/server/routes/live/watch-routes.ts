@@ -36,14 +36,15 @@ const reportedLog = (account: Account, startedAt: number) =>
     });
 
 export const watchRoutes = openRoutes({
-  'GET /api/onair/watch/:dj': async ({ world, account, params }) => {
+  'GET /api/onair/watch/:dj': async ({ world, account, params, query }) => {
     const dj = djOf(world, Number(params.dj));
     if (!dj) throw new Refusal('Diesen DJ gibt es nicht', 404);
     const server_now = Date.now() / 1000;
-    const broadcast = broadcastOf(world, dj);
-    if (!broadcast) return { live: false, server_now };
     const sender = world.account(dj.id);
     const sent = sender && studioBroadcast(sender);
+    sent?.watchedBy(query.get('vid') ?? '');
+    const broadcast = broadcastOf(world, dj);
+    if (!broadcast) return { live: false, server_now };
     const following = account ? followedBy(account).has(dj.id) : false;
     return {
       ...{
@@ -54,7 +55,7 @@ export const watchRoutes = openRoutes({
       hls: `/api/onair/hls/${dj.id}/live.m3u8`,
       dj: { id: dj.id, name: dj.name, avatar: dj.avatar, following },
       title: broadcast.title,
-      viewers: broadcast.viewers + 1,
+      viewers: sent ? broadcast.viewers : broadcast.viewers + 1,
       log: sent ? reportedLog(sender, broadcast.startedAt) : logOf(dj, broadcast),
     };
   },

@@ -133,9 +133,14 @@ it('sets what fits, once for all who ask, and leaves a choice alone that was mad
 
 it('ties the sound to the pictures by what came soonest, and anew only when they have drifted apart', () => {
   const clock = createSoundClock();
-  const hear = (pieces: number, lag: number) => Array.from({ length: pieces }, () => clock(lag)).at(-1);
-  expect([clock(9000), clock(4000), clock(7000)]).toEqual([9000, 4000, 4000]);
-  expect(hear(497, 50_000)).toBe(4000);
-  expect(hear(499, 70_000)).toBe(4000);
-  expect(hear(1, 90_000)).toBe(70_000);
+  let now = 0;
+  const hear = (seconds: number, lag: number) => {
+    let offset = 0;
+    for (const end = now + seconds * 1e6; now < end; now += 10_000) offset = clock(lag, now);
+    return offset;
+  };
+  expect([clock(9000, now), clock(4000, now), clock(7000, now)]).toEqual([9000, 4000, 4000]);
+  expect(hear(4, 50_000)).toBe(4000);
+  expect(hear(1, 90_000)).toBe(4000);
+  expect(hear(4, 90_000)).toBe(90_000);
 });

@@ -3,12 +3,12 @@ import { messageOf } from '../../../shared/message-of';
 import type { MkvLive } from './matroska-writer';
 import { createSoundClock } from './sound-clock';
 
-/** Pieces of sound; with more the computer doesn't keep up. */
-const MOST_WAITING = 50;
+/** Pieces of sound, a hundredth of a second each. A worker that was busy hands on seconds of them at once. */
+const MOST_WAITING = 1000;
 /** In microseconds; what a packet holds where the browser doesn't tell. */
 const PACKET = 20_000;
-/** In microseconds; times waver by less. */
-const STEP_BACK = 60_000;
+/** In milliseconds, from one encoder that failed to the next. */
+const REST = 1000;
 
 /** As the encoder takes them; the type declarations don't know the last two yet. */
 const MUSIC: OpusEncoderConfig & { application: string; signal: string } = {
@@ -26,13 +26,19 @@ interface SoundOptions {
   warn(message: string): void;
 }
 
+/**
+ * Time is counted in the sound itself: browsers may date the first piece seconds ahead, and encoders count on from
+ * there, whatever is lost on the way. The sound's clock finds out where that belongs among the pictures.
+ */
 export class SoundEncoder {
-  private readonly encoder: AudioEncoder;
+  private encoder = this.open();
+  private openedAt = performance.now();
   private readonly reader: ReadableStreamDefaultReader<AudioData>;
-  private clock = createSoundClock();
-  /** The latest piece's time on the sound's own clock. */
-  private heardAt = Number.NEGATIVE_INFINITY;
+  private readonly clock = createSoundClock();
   private offset = 0;
+  /** How much sound the encoder has been given, and has given back, in microseconds. */
+  private given = 0;
+  private encoded = 0;
   /** Until when the stream has sound, in microseconds. */
   private filledTo = Number.NEGATIVE_INFINITY;
   private rate = 0;
@@ -40,10 +46,6 @@ export class SoundEncoder {
   private hasEnded = false;
 
   constructor(private readonly options: SoundOptions) {
-    this.encoder = new AudioEncoder({
-      output: (packet) => this.write(packet),
-      error: (failure) => options.warn(messageOf(failure)),
-    });
     this.reader = options.stream.getReader();
     void this.read();
   }
@@ -54,10 +56,18 @@ export class SoundEncoder {
     this.reader.cancel().catch(() => {});
   }
 
+  private open(): AudioEncoder {
+    return new AudioEncoder({
+      output: (packet) => this.write(packet),
+      error: (failure) => this.options.warn(messageOf(failure)),
+    });
+  }
+
   private write(packet: EncodedAudioChunk): void {
     if (this.hasEnded) return;
     const length = packet.duration ?? PACKET;
-    const time = packet.timestamp + this.offset;
+    const time = this.encoded + this.offset;
+    this.encoded += length;
     // Players stumble over sound that overlaps, as it would where the clocks were tied anew, and over tiny gaps.
     if (time < this.filledTo - length / 2) return;
     const start = time < this.filledTo + length / 2 ? this.filledTo : time;
@@ -81,20 +91,22 @@ export class SoundEncoder {
   }
 
   private async encode(sound: AudioData): Promise<void> {
-    const stepsBack = sound.timestamp < this.heardAt - STEP_BACK;
-    this.heardAt = sound.timestamp;
-    if (stepsBack) this.startAnew();
-    this.offset = this.clock(performance.now() * 1000 - sound.timestamp - (sound.duration ?? 0));
+    if (this.encoder.state === 'closed') this.replace();
     if (sound.sampleRate !== this.rate || sound.numberOfChannels !== this.channels) await this.follow(sound);
-    if (this.encoder.state === 'configured' && this.encoder.encodeQueueSize < MOST_WAITING)
-      this.encoder.encode(sound);
+    if (this.encoder.state !== 'configured' || this.encoder.encodeQueueSize >= MOST_WAITING) return;
+    this.encoder.encode(sound);
+    this.given += (sound.numberOfFrames * 1e6) / sound.sampleRate;
+    const now = performance.now() * 1000;
+    this.offset = this.clock(now - this.given, now);
   }
 
-  /** Browsers may date the first piece seconds ahead, and the encoder would count on from there. */
-  private startAnew(): void {
-    this.clock = createSoundClock();
+  /** What the failed encoder still had is lost. */
+  private replace(): void {
+    if (this.hasEnded || performance.now() - this.openedAt < REST) return;
+    this.encoder = this.open();
+    this.openedAt = performance.now();
+    this.encoded = this.given;
     this.rate = 0;
-    this.encoder.reset();
   }
 
   /** Sets the encoder up for the sound as it really arrives. */

@@ -12,8 +12,8 @@ type Stop = () => void;
 
 /** In milliseconds. */
 const PIECE = 1000;
-/** Pieces of sound, a hundredth of a second each: they wait while the worker paints a picture, and none may be lost. */
-const KEPT_SOUND = 200;
+/** Pieces of sound, a hundredth of a second each: they wait while the worker is busy, and none may be lost. */
+const KEPT_SOUND = 1000;
 
 /** The studio worker encodes what it composes, and the stream never passes the page. */
 export function startPro({ vcfg, vcodec }: EncoderChoice, mix: Mixer, uploader: Uploader): Stop {

@@ -90,9 +90,16 @@ function hearEncoder(report: EncoderReport): void {
   void endLive(encoder ? `${t(advice)} (${report.msg})` : t(INTERRUPTED));
 }
 
+/** Browsers stop a mixer whose sound card fails for a moment, and the broadcast would stay silent. */
+function keepSounding(): void {
+  const { mix } = manager;
+  if (mix && mix.ctx.state !== 'running') mix.ctx.resume().catch(() => {});
+}
+
 /** Twice a second. */
 function followBroadcast(): void {
   if (!running) return;
+  keepSounding();
   const { encoder, health } = running;
   const pictures = encoder ?? { label: 'Studio', fps: perf.fps, drops: 0 };
   manager.upload = health.check({ ...pictures, busy: perf.lag });
