@@ -17,7 +17,7 @@ test('marks on the seek bar jump and go, and a loop holds the song', async () =>
 
   await main.evaluate((end) => {
     window.KavoronHotCues?.setCue(0, 60);
-    window.KavoronHotCues?.setCue(1, end - 5);
+    window.KavoronHotCues?.setCue(1, end - 8);
   }, end);
   await marks.first().click();
   await expect.poll(position).toBeGreaterThanOrEqual(60);
@@ -26,9 +26,9 @@ test('marks on the seek bar jump and go, and a loop holds the song', async () =>
   // Without the loop, the next song would begin by now.
   await main.keyboard.press('2');
   await main.keyboard.press('l');
-  await main.waitForTimeout(7000);
+  await main.waitForTimeout(10_000);
   expect(await main.locator('#dtbTitle').innerText()).toBe(title);
-  expect(await position()).toBeGreaterThanOrEqual(end - 6);
+  expect(await position()).toBeGreaterThanOrEqual(end - 9);
 
   await main.keyboard.press('1');
   await expect.poll(position).toBeLessThan(70);
