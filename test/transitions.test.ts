@@ -73,8 +73,10 @@ const change = (settings: Partial<TransitionSettings>) =>
   main.evaluate((settings) => window.KavoronCrossfade?.set(settings), settings);
 
 const seekTo = (time: number) =>
-  main.evaluate((time) => {
+  main.evaluate(async (time) => {
     const { player } = window.rig;
+    // Until then what is heard may be the end of the song before.
+    while (player.readyState === 0) await new Promise((resolve) => setTimeout(resolve, 20));
     player.currentTime = time < 0 ? player.duration + time : time;
   }, time);
 
