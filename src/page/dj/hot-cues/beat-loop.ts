@@ -12,7 +12,7 @@ const BAR_WITHOUT_BEAT = 2;
 const SHORTEST = 0.25;
 const LONGEST = 32;
 
-export interface BeatLoop {
+interface BeatLoop {
   /** Start and end in seconds. */
   a: number;
   b: number;

@@ -10,7 +10,7 @@ export type Point = readonly [time: number, value: number, way?: 'evenly' | 'by 
 const CURVE_STEPS = 64;
 
 /** From start to end, `x` running from 0 to 1. */
-export function equalPower(start: number, end: number, x: number): number {
+function equalPower(start: number, end: number, x: number): number {
   const angle = (x * Math.PI) / 2;
   return end > start ? start + (end - start) * Math.sin(angle) : end + (start - end) * Math.cos(angle);
 }

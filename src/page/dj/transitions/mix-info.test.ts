@@ -45,6 +45,7 @@ beforeEach(() => {
       measured.push(name);
       known.set(name, { v: 4 } as MixAnalysis);
     },
+    match: () => null,
   } as unknown as NonNullable<typeof window.KavoronMixAnalyzer>;
   provide(page, {
     request: answerWith((path, { json }) => {

@@ -7,6 +7,7 @@ import { readJson, writeJson } from '../../core/storage';
 import { createTurns } from '../../core/turns';
 import type { MixAnalysis, MixLearnRecord } from '../../facades/dj';
 import { dropPlan, engine } from './engine';
+import { maybeReorder } from './smart-order';
 import { settings } from './transition-settings';
 import { busyElsewhere, nextIndex } from './what-follows';
 
@@ -107,7 +108,7 @@ async function analyseAhead(): Promise<void> {
   if (isOver()) return;
   replan();
   engine.anDoneFor = current;
-  window.KavoronCrossfade?.maybeReorder?.();
+  maybeReorder();
 }
 
 let waiting: ReturnType<typeof setTimeout> | undefined;

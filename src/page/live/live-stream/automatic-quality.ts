@@ -6,13 +6,13 @@ import { netTest } from './connection-test';
 import { encOk, threads } from './encoder-choice';
 import { type Boost, formatRate, type Quality, vbr } from './stream-quality';
 
-export interface QualityPick {
+interface QualityPick {
   quality: Quality;
   fps: '30' | '60';
   boost: Boost;
 }
 
-export interface Means {
+interface Means {
   /** What the line carries, in Mbit/s. */
   mbit: number;
   /** What the processor does at once. */

@@ -17,13 +17,13 @@ export interface QualitySettings {
 }
 
 /** The picture's size in pixels, and the bits a second that it takes as a rule. */
-export const QUAL: Readonly<Record<Quality, { w: number; h: number; vbr: number }>> = {
+const QUAL: Readonly<Record<Quality, { w: number; h: number; vbr: number }>> = {
   '480': { w: 854, h: 480, vbr: 2_500_000 },
   '720': { w: 1280, h: 720, vbr: 5_000_000 },
   '1080': { w: 1920, h: 1080, vbr: 8_000_000 },
 };
 
-export const BOOST: Readonly<Record<Boost, number>> = { normal: 1, hoch: 1.5, max: 2.2 };
+const BOOST: Readonly<Record<Boost, number>> = { normal: 1, hoch: 1.5, max: 2.2 };
 
 /** In bits a second. */
 export const AUDIO_RATE = 320_000;

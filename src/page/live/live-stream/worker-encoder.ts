@@ -22,7 +22,7 @@ export interface EncoderSetup extends Pick<EncoderChoice, 'vcfg' | 'vcodec'> {
 }
 
 /** The studio's picture as it is composed. */
-export interface StudioPicture {
+interface StudioPicture {
   W: number;
   H: number;
   fps: number;

@@ -22,7 +22,7 @@ const smooth = (former: number | undefined, value: number, share: number) =>
   former === undefined ? value : (1 - share) * former + share * value;
 
 /** How the pictures are made: by what, so many a second, and how many had to be left out. */
-export interface PictureHealth {
+interface PictureHealth {
   label: string;
   fps: number;
   drops: number;

@@ -34,7 +34,7 @@ const WAYS = {
   pc: ['srcPc', 'scrGain'],
   line: ['srcLine', 'lineGain'],
 } as const;
-export type SoundKind = keyof typeof WAYS;
+type SoundKind = keyof typeof WAYS;
 const SOUND_KINDS = Object.keys(WAYS) as SoundKind[];
 export const hasSound = (kind: CapturedKind): kind is SoundKind => kind in WAYS;
 

@@ -34,7 +34,7 @@ const deviceSelect = (key: keyof typeof SOURCE_OF, label: string, own: string, d
     )}`,
   );
 
-export function renderDev(): void {
+function renderDev(): void {
   const { cams, mics } = manager.devices;
   const boosts = (Object.keys(BOOSTS) as Boost[]).map(
     (boost) =>

@@ -23,7 +23,7 @@ const PACE = 100;
 const samples = new Float32Array(1024);
 
 /** The loudest of an analyser's last samples, in decibels below full scale. */
-export function peakDb(analyser: AnalyserNode): number {
+function peakDb(analyser: AnalyserNode): number {
   analyser.getFloatTimeDomainData(samples);
   let loudest = 0;
   for (const sample of samples) loudest = Math.max(loudest, Math.abs(sample));
@@ -91,7 +91,7 @@ function draw(key: MeterKey, { show, peak }: Level): void {
   text.classList.toggle('hot', peak > -3);
 }
 
-export function updateMeters(): void {
+function updateMeters(): void {
   const { mix } = manager;
   if (!mix || cfg.tab === 'layout' || cfg.tab === 'dev' || cfg.mode === 'obs') return;
   const now = performance.now();

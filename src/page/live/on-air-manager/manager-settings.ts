@@ -1,17 +1,10 @@
 /** What a DJ has set for own broadcasts. */
 import { readSettings, writeJson } from '../../core/storage';
 import type { QualitySettings } from '../live-stream/stream-quality';
+import { type LayoutChoice, USUAL_LAYOUT } from '../studio-picture/studio-layout';
 
 /** Each select's and button's value is stored as the text that stands in its markup. */
-export interface OnAirManagerSettings extends QualitySettings {
-  /** The camera's box beside a shared screen: top or bottom, then left or right. */
-  camPos: 'tl' | 'tr' | 'bl' | 'br';
-  camSize: 's' | 'm' | 'l';
-  camShape: 'rect' | 'round' | 'circle';
-  camMirror: boolean;
-  /** The song shows at the picture's lower edge. */
-  npBar: boolean;
-  liveBadge: boolean;
+export interface OnAirManagerSettings extends QualitySettings, LayoutChoice {
   /** The player's music is part of the broadcast. */
   musicOn: boolean;
   musicVol: number;
@@ -37,12 +30,7 @@ const KEY = 'kavoron_onair_cfg';
 
 const DEF: OnAirManagerSettings = {
   quality: '720',
-  camPos: 'br',
-  camSize: 'm',
-  camShape: 'round',
-  camMirror: true,
-  npBar: true,
-  liveBadge: true,
+  ...USUAL_LAYOUT,
   musicOn: true,
   musicVol: 1,
   micVol: 1,

@@ -31,7 +31,7 @@ function applyMode(): void {
   renderObs();
 }
 
-export function setMode(mode: string): void {
+function setMode(mode: string): void {
   cfg.mode = mode === 'obs' ? 'obs' : 'studio';
   saveCfg();
   applyMode();

@@ -46,7 +46,7 @@ function card(): Markup {
     }`;
 }
 
-export const renderSide = (): void => render(byId('oamSide'), card());
+const renderSide = (): void => render(byId('oamSide'), card());
 
 function editProfile(): void {
   const { me } = manager;

@@ -9,7 +9,7 @@ import { create, html, render, setBackground } from '../../ui/markup/markup';
 import { openOverlay } from '../../ui/overlays/overlays';
 import { cfg, saveCfg } from './manager-settings';
 
-export interface ScreenPick {
+interface ScreenPick {
   id: string;
   /** Whether the PC's sound goes along. */
   audio: boolean;

@@ -6,7 +6,7 @@ import { cfg } from './manager-settings';
 import { screenLoopback } from './manager-state';
 
 /** Position and duration are in milliseconds. */
-export interface CurrentTrack {
+interface CurrentTrack {
   name: TrackName | null;
   pos: number;
   dur: number;

@@ -55,7 +55,7 @@ function run(kind: CapturedKind, stream: MediaStream): void {
   });
 }
 
-export function stopSrc(kind: CapturedKind): void {
+function stopSrc(kind: CapturedKind): void {
   starting.delete(kind);
   stopStream(manager[kind]);
   manager[kind] = null;

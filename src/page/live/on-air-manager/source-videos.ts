@@ -7,7 +7,7 @@ const makeVideo = () =>
 export const sourceVideos = { screen: makeVideo(), cam: makeVideo() };
 
 /** Keeps `fresh` true to the frames that come. */
-export function watchFrames(video: HTMLVideoElement): void {
+function watchFrames(video: HTMLVideoElement): void {
   if (!('requestVideoFrameCallback' in video)) {
     manager.fresh = undefined;
     return;

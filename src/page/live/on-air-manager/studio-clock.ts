@@ -42,14 +42,14 @@ function makeTicker(): Ticker {
   }
 }
 
-export function startTicker(): void {
+function startTicker(): void {
   if (ticker) return;
   ticker = makeTicker();
   ticker.next();
 }
 
 /** A broadcast keeps it running. */
-export function stopTicker(): void {
+function stopTicker(): void {
   if (manager.sid !== null) return;
   ticker?.stop();
   ticker = undefined;

@@ -17,7 +17,7 @@ import { shownTrack } from './shown-track';
 import { playSource } from './source-videos';
 
 /** The studio worker, and the track of the pictures that it makes. */
-export interface StudioWorker {
+interface StudioWorker {
   w: Worker;
   gen: MediaStreamTrackGenerator<VideoFrame>;
 }
@@ -104,7 +104,7 @@ function startWorker(canvas: HTMLCanvasElement): StudioWorker {
 }
 
 /** Has the picture follow a source that has begun or ended. */
-export function compSrc(kind: SourceKind): void {
+function compSrc(kind: SourceKind): void {
   if (!manager.comp) {
     playSource(kind);
     return;

@@ -44,8 +44,7 @@ export const formatDate = (unixSeconds: number): string =>
 const DAY = 86_400_000;
 
 /** Whole days until the recording goes. */
-export const daysLeft = (expires: number): number =>
-  Math.max(0, Math.ceil((expires * 1000 - Date.now()) / DAY));
+const daysLeft = (expires: number): number => Math.max(0, Math.ceil((expires * 1000 - Date.now()) / DAY));
 
 const picture = ({ thumb, duration }: RecordingEntry, above?: Markup) =>
   html`<span class="cover oa-picture">${pictureLayer(thumb)}${above}<span class="oa-length">${formatDuration(duration)}</span></span>`;

@@ -1,5 +1,13 @@
 /** Paints the picture that viewers see: in the studio worker, or on the page where there is none. */
-import { type Box, cameraBox, clipText, fitTo, type LayoutChoice, unitOf } from './studio-layout';
+import {
+  type Box,
+  cameraBox,
+  clipText,
+  fitTo,
+  type LayoutChoice,
+  USUAL_LAYOUT,
+  unitOf,
+} from './studio-layout';
 
 /** What the picture tells, besides screen and camera. */
 export interface PictureLook {
@@ -21,21 +29,14 @@ export interface Shot {
   height: number;
 }
 
-export type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
+type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
 const WHITE = '#ffffff';
 
 export class PicturePainter {
   private g!: Pen;
   private look: PictureLook = {
-    cfg: {
-      camPos: 'br',
-      camSize: 'm',
-      camShape: 'round',
-      camMirror: true,
-      npBar: true,
-      liveBadge: true,
-    },
+    cfg: USUAL_LAYOUT,
     accent: '#3ee0ff',
     dj: 'Kavoron',
     title: '',

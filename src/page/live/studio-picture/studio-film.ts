@@ -4,7 +4,7 @@ import type { PictureFormat, SourceKind, StudioReport } from './studio-messages'
 import { StudioSource } from './studio-source';
 
 /** Encodes the pictures that the film makes; they stay the film's to close. */
-export interface PictureEncoder {
+interface PictureEncoder {
   encFrame(frame: VideoFrame, now: number): void;
   /** After each picture. */
   encTick(now: number): void;

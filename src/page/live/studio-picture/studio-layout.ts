@@ -12,6 +12,15 @@ export interface LayoutChoice {
   liveBadge: boolean;
 }
 
+export const USUAL_LAYOUT: LayoutChoice = {
+  camPos: 'br',
+  camSize: 'm',
+  camShape: 'round',
+  camMirror: true,
+  npBar: true,
+  liveBadge: true,
+};
+
 interface Size {
   width: number;
   height: number;

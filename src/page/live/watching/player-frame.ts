@@ -95,7 +95,7 @@ const frameMarkup = ({ kind, label, stage, parts, miniButton, expandTip }: Frame
 
 let current: PlayerFrame | undefined;
 
-export const closePlayer = (): void => current?.close();
+const closePlayer = (): void => current?.close();
 
 export function startPlayerFrames(): void {
   onSignInChange(closePlayer);

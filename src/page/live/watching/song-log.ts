@@ -1,7 +1,7 @@
 /** What a DJ's program did, and when: by this a late picture is shown with the song that belongs to it. */
 import type { TrackName } from '../../../shared/records';
 
-export interface DjSong {
+interface DjSong {
   file: TrackName;
   title: string;
   artist?: string;

@@ -4,7 +4,7 @@
 const LONGEST_STEP = 2;
 const LEAST_REPORTED = 5;
 
-export interface WatchTime {
+interface WatchTime {
   /** Call it whenever the position changes, in seconds. */
   moveTo(position: number, isPlaying: boolean): void;
   /** Whole seconds since the last report; 0 while there are too few for one. */

@@ -50,7 +50,7 @@ export function actionsMarkup({ tracks = [] }: AlbumRecord, allLiked: boolean): 
 export const listHead = (): Markup =>
   html`<div class="av-list-head" aria-hidden="true"><span class="row-number">#</span><span>${t('TITEL')}</span><span title="${t('Länge')}">${clockIcon}</span></div>`;
 
-export interface RowLook {
+interface RowLook {
   isLiked: boolean;
   isPlaying: boolean;
 }

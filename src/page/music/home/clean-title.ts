@@ -8,7 +8,7 @@ const END = /\s*[|｜]\s*(?:official|offiziell|music|musik|video|lyric|audio).*$
 const ARTIST_AND_SONG = /^(.+?)\s[-–—]\s(.*)$/s;
 const GUESTS = /\s(?:feat|ft)\.?\s.*$/is;
 
-export interface CleanTitle {
+interface CleanTitle {
   /** Empty when neither the title nor the hint tells. */
   artist: string;
   title: string;

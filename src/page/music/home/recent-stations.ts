@@ -16,7 +16,7 @@ const ID = 'homeRecentRadio';
 const RADIO_RECENT_KEY = 'kavoron_recent_radio';
 const LENGTH = 12;
 
-export interface RecentStation {
+interface RecentStation {
   name: string;
   /** The stream's address; only a live station has one. */
   url?: string;

@@ -1,5 +1,7 @@
 /** How people look in the chat: their pictures, and what stands behind their names. */
-import { html, type Markup } from '../../ui/markup/markup';
+import type { Markup } from '../../ui/markup/markup';
+import { flairMarkup } from '../badges/badge-pictures';
+import { avatar as picture } from '../profiles/avatar';
 import { friendOf } from './chat-state';
 
 interface Face {
@@ -12,11 +14,8 @@ interface Face {
 export function faceOf({ id, name, avatar }: Face, size: number, bare = false): Markup {
   const friend = friendOf(id);
   const [online, frame] = friend && !bare ? [friend.online, friend.flair?.frame] : [null, null];
-  return (
-    window.KavoronAvatar?.(name, size, online, friend ? friend.avatar : avatar, frame) ??
-    html`<span class="cover round chat-initial no-i18n" style="width:${size}px">${[...name.trim()][0]?.toUpperCase()}</span>`
-  );
+  return picture(name, size, online, friend ? friend.avatar : avatar, frame);
 }
 
-export const flairOf = (id: number, size: number, max: number): Markup | undefined =>
-  window.KavoronBadges?.flair(friendOf(id)?.flair, size, { max });
+export const flairOf = (id: number, size: number, max: number): Markup =>
+  flairMarkup(friendOf(id)?.flair, size, { max });

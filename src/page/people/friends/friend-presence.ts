@@ -1,24 +1,16 @@
 /** How people show among friends: their picture, and what they are doing. */
 import { t, tf } from '../../core/text';
-import type { Flair, FriendEntry, FriendRequestEntry } from '../../facades/people';
+import type { FriendEntry, FriendRequestEntry } from '../../facades/people';
 import { pauseIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
+import { avatar as picture } from '../profiles/avatar';
 
 /** `online` adds a dot, unless it is null; only then there is a frame too, since others are no friends yet. */
-export function faceOf(
+export const faceOf = (
   { name, avatar, flair }: Pick<FriendRequestEntry, 'name' | 'avatar' | 'flair'>,
   size: number,
   online: boolean | null = null,
-): Markup {
-  const frame = online === null ? null : flair?.frame;
-  const face = window.KavoronAvatar?.(name, size, online, avatar, frame);
-  if (face) return face;
-  const [initial = '?'] = name.trim();
-  return html`<span class="cover round kf-initial" style="width:${size}px">${initial.toUpperCase()}${online !== null && html`<i class="dot ${online && 'on'}"></i>`}</span>`;
-}
-
-export const flairOf = (flair: Flair | null | undefined, size: number, options?: object) =>
-  window.KavoronBadges?.flair(flair, size, options);
+): Markup => picture(name, size, online, avatar, online === null ? null : flair?.frame);
 
 const MINUTE = 60;
 const HOUR = 60 * MINUTE;

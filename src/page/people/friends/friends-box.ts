@@ -18,7 +18,8 @@ import {
 } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
-import { faceOf, flairOf, friendSub } from './friend-presence';
+import { flairMarkup } from '../badges/badge-pictures';
+import { faceOf, friendSub } from './friend-presence';
 import { friendsData, friendWith, hasChat } from './friends-data';
 import { openFriends } from './friends-page';
 import { canInvite, invite, isHeard, offersListening, toggleListen } from './listen-friends';
@@ -83,7 +84,7 @@ function rowView(friend: FriendEntry): Markup {
     <button type="button" class="kf-friend" data-click="friend ${id}" title="${tipOf(friend)}">
       ${faceOf(friend, isCompact() ? 32 : 26, online)}
       <span class="kf-text full-only">
-        <span class="kf-friend-name"><span class="cut no-i18n">${name}</span>${flairOf(flair, 15, { max: 2 })}</span>
+        <span class="kf-friend-name"><span class="cut no-i18n">${name}</span>${flairMarkup(flair, 15, { max: 2 })}</span>
         <span class="kf-sub cut">${unread > 0 ? unreadLine(unread) : friendSub(friend)}</span>
       </span>
     </button>

@@ -5,7 +5,8 @@ import { heroCard } from '../../frame/preview-tiles/hero-card';
 import { waitingNote } from '../../ui/lists/waiting';
 import { closeIcon, copyIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
-import { faceOf, flairOf, friendSub, timeAgo } from './friend-presence';
+import { flairMarkup } from '../badges/badge-pictures';
+import { faceOf, friendSub, timeAgo } from './friend-presence';
 import { hasChat, isChanging } from './friends-data';
 import { canInvite, isHeard, offersListening } from './listen-friends';
 
@@ -76,7 +77,7 @@ function person(
   line: Markup,
 ): Markup {
   const text = html`${face}<span class="row-text">
-    <span class="row-title no-i18n">${name}</span><span class="row-sub">${line}</span></span>${flairOf(flair, 20, { right: true })}`;
+    <span class="row-title no-i18n">${name}</span><span class="row-sub">${line}</span></span>${flairMarkup(flair, 20, { right: true })}`;
   return 'online' in rest && window.KavoronProfileUI
     ? html`<button type="button" class="kf-person" data-click="profile ${id}">${text}</button>`
     : html`<span class="kf-person">${text}</span>`;

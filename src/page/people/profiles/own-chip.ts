@@ -1,6 +1,5 @@
 /** The user's own picture in the sidebar's footer, which leads to the account. */
 import { state } from '../../core/page';
-import { startPoll } from '../../core/poll';
 import { onSignInChange } from '../../core/session';
 import { addToSidebarFooter } from '../../frame/sidebar/sidebar';
 import { iconButton } from '../../ui/controls/icon-button';
@@ -10,8 +9,6 @@ import { avatar } from './avatar';
 import { onOwnPictureChange, ownPicture } from './own-picture';
 
 const SIZE = 28;
-/** The account's data may change without a word. */
-const PACE = 2000;
 
 const chip = iconButton('kavMeAv', 'Dein Profil', html``, () => window.KavoronSettings?.open('account'));
 chip.ariaLabel = chip.title;
@@ -27,7 +24,7 @@ function showChip(): void {
 }
 
 export function startOwnChip(): void {
-  startPoll(showChip, { every: PACE, hidden: 'pause' });
+  showChip();
   onSignInChange(showChip);
   onOwnPictureChange(showChip);
   window.addEventListener('kavoron-friends', showChip);

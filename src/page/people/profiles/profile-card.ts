@@ -1,6 +1,6 @@
 /** The card of a user's profile, which opens beside what was clicked. */
 import { page, state } from '../../core/page';
-import { t, tf } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import type { FriendEntry, ProfileCards } from '../../facades/people';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { usersIcon } from '../../ui/markup/icons';
@@ -32,16 +32,16 @@ const listensAlong = (userId: number) =>
 function headMarkup(user: User): Markup {
   const { profile, friend } = user;
   const since = monthOf(profile.created_at);
-  const facts = [
+  const facts = joinFacts(
     since && `${t('dabei seit')} ${since}`,
     profile.plays && `${profile.plays.toLocaleString('de-DE')} ${t('Titel gehört')}`,
-  ].filter(Boolean);
+  );
   const frame = profile.quest?.frame ?? friend?.flair?.frame;
   return html`${bannerMarkup(profile)}
     <div class="pf-head">
       ${avatar(nameOf(user), 76, friend ? friend.online : null, pictureOf(user), frame)}
       <h3><bdi class="no-i18n">${nameOf(user)}</bdi>${flairMarkup(flairOf(profile) ?? friend?.flair, 20)}</h3>
-      ${facts.length > 0 && html`<p class="hint">${facts.join(' · ')}</p>`}
+      ${facts && html`<p class="hint">${facts}</p>`}
     </div>`;
 }
 

@@ -17,7 +17,7 @@ const colour = (text: string | null | undefined, other: string) => (isColour(tex
 const share = (progress: number | undefined) =>
   Math.round(Math.min(1, Math.max(0, progress || 0)) * 100) / 100;
 
-export type BannerLook = Pick<Profile, 'banner' | 'c1' | 'c2'>;
+type BannerLook = Pick<Profile, 'banner' | 'c1' | 'c2'>;
 
 /** A picture that can't be loaded leaves the colours. */
 export function bannerMarkup({ banner, c1, c2 }: BannerLook = {}): Markup {

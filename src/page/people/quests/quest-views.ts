@@ -4,6 +4,7 @@ import { t, tf } from '../../core/text';
 import type { QuestFrame } from '../../facades/people';
 import { waitingNote } from '../../ui/lists/waiting';
 import { html, type Markup } from '../../ui/markup/markup';
+import { avatar } from '../profiles/avatar';
 import { ownPicture } from '../profiles/own-picture';
 import type { QuestEntry, QuestPeriod, QuestStanding, QuestsResponse } from './quest-records';
 
@@ -38,8 +39,8 @@ const RING_COLORS: Readonly<Record<QuestFrame, string>> = {
   legend: '#E879F9',
 };
 
-const ownFace = (size: number, frame: QuestFrame | null): Markup | undefined =>
-  window.KavoronAvatar?.(state.currentAuthUser?.name ?? '', size, null, ownPicture(), frame);
+const ownFace = (size: number, frame: QuestFrame | null): Markup =>
+  avatar(state.currentAuthUser?.name ?? '', size, null, ownPicture(), frame);
 
 export function levelCard(me: QuestStanding): Markup {
   const { level, progress, into, need, xp, streak, quests_done: done, frame } = me;
