@@ -47,10 +47,15 @@ function chips(me: MeSummary | undefined, code: string | undefined): Markup {
     ${privacy && html`<span class="chip still">${t(privacy)}</span>`}`;
 }
 
+/** While somebody is signed in, the card stands in the place of the plain one. */
+function takePlace(): void {
+  const isSignedIn = state.currentAuthUser !== null;
+  card.hidden = !isSignedIn;
+  document.getElementById('accountCard')?.classList.toggle('kf-hide', isSignedIn);
+}
+
 function showCard(): void {
   const { currentAuthUser: user } = state;
-  card.hidden = !user;
-  document.getElementById('accountCard')?.classList.toggle('kf-hide', Boolean(user));
   if (!user) return;
   const friends = window.KavoronFriends?.data;
   const me = friends?.me;
@@ -117,6 +122,7 @@ export function startOwnCard(): void {
   onSignInChange(() => {
     // Also what the profile has added goes with its user.
     render(card, parts);
+    takePlace();
     showIfSeen();
   });
 }
