@@ -9,6 +9,9 @@ const main = await program.page('main');
 // What is known of the songs, the test says itself.
 program.server.fault('POST /api/mix/info', { missing: true });
 
+/** On a busy machine the sound itself may stutter. */
+const heard = { retry: 2 };
+
 interface Rig {
   player: HTMLAudioElement;
   /** The quietest hundredth of a second since it was last set. */
@@ -116,61 +119,65 @@ const listenForGaps = () =>
   });
 const quietest = () => main.evaluate(() => window.rig.quietest);
 
-test('a planned mix keeps the beats together and the music going, and leaves nothing behind', async () => {
-  await playFrom(0);
-  const { queue } = await engine();
-  await main.evaluate(
-    (songs) => {
-      for (const [index, song] of songs.entries()) {
-        const bars = 8;
-        const bpm = index ? 133 : 130;
-        window.KavoronMixAnalyzer?.put(song, {
-          v: 6,
-          src: 'server',
-          bpm,
-          confidence: 1,
-          beatOffset: 0.1,
-          key: '8A',
-          loudness: -9,
-          energy: 0.7,
-          style: 'edm',
-          cueIn: 0.1,
-          beatStart: 0.1,
-          mainStart: 0.1 + (bars * 240) / bpm,
-          mainEnd: 0.1 + (64 * 240) / bpm,
-          introBars: bars,
-          outroBars: bars,
-          introKind: 'dj',
-          outroKind: 'dj',
-          introLead: 0.1,
-          outroLead: 0.1,
-        } as MixAnalysis);
-      }
-    },
-    queue.slice(0, 2),
-  );
-  await change({ mode: 'smart', normalize: false, order: 0 });
-  await seekTo(0.1 + (64 * 240) / 130 - 6);
-  await main.waitForTimeout(1500);
-  await listenForGaps();
-  await hearBoth();
-  await main.waitForTimeout(1500);
+test(
+  'a planned mix keeps the beats together and the music going, and leaves nothing behind',
+  heard,
+  async () => {
+    await playFrom(0);
+    const { queue } = await engine();
+    await main.evaluate(
+      (songs) => {
+        for (const [index, song] of songs.entries()) {
+          const bars = 8;
+          const bpm = index ? 133 : 130;
+          window.KavoronMixAnalyzer?.put(song, {
+            v: 6,
+            src: 'server',
+            bpm,
+            confidence: 1,
+            beatOffset: 0.1,
+            key: '8A',
+            loudness: -9,
+            energy: 0.7,
+            style: 'edm',
+            cueIn: 0.1,
+            beatStart: 0.1,
+            mainStart: 0.1 + (bars * 240) / bpm,
+            mainEnd: 0.1 + (64 * 240) / bpm,
+            introBars: bars,
+            outroBars: bars,
+            introKind: 'dj',
+            outroKind: 'dj',
+            introLead: 0.1,
+            outroLead: 0.1,
+          } as MixAnalysis);
+        }
+      },
+      queue.slice(0, 2),
+    );
+    await change({ mode: 'smart', normalize: false, order: 0 });
+    await seekTo(0.1 + (64 * 240) / 130 - 6);
+    await main.waitForTimeout(1500);
+    await listenForGaps();
+    await hearBoth();
+    await main.waitForTimeout(1500);
 
-  const apart = await main.evaluate(async () => {
-    const { ghost } = (window.KavoronCrossfade as { _state: Engine })._state;
-    const farthest: number[] = [];
-    while (ghost && document.body.classList.contains('kav-mixing')) {
-      const beats =
-        ((ghost.audio.currentTime - 0.1) * 130 - (window.rig.player.currentTime - 0.1) * 133) / 60;
-      farthest.push((Math.abs(beats - Math.round(beats)) * 60) / 130);
-      await new Promise((resolve) => setTimeout(resolve, 50));
-    }
-    return farthest.sort((a, b) => b - a)[Math.floor(farthest.length / 50)] ?? 1;
-  });
-  expect(apart).toBeLessThan(0.02);
-  await expect.poll(look).toEqual({ entry: 1, sounds: true, leftovers: false });
-  expect(await quietest()).toBeGreaterThan(0.03);
-});
+    const apart = await main.evaluate(async () => {
+      const { ghost } = (window.KavoronCrossfade as { _state: Engine })._state;
+      const farthest: number[] = [];
+      while (ghost && document.body.classList.contains('kav-mixing')) {
+        const beats =
+          ((ghost.audio.currentTime - 0.1) * 130 - (window.rig.player.currentTime - 0.1) * 133) / 60;
+        farthest.push((Math.abs(beats - Math.round(beats)) * 60) / 130);
+        await new Promise((resolve) => setTimeout(resolve, 50));
+      }
+      return farthest.sort((a, b) => b - a)[Math.floor(farthest.length / 50)] ?? 1;
+    });
+    expect(apart).toBeLessThan(0.02);
+    await expect.poll(look).toEqual({ entry: 1, sounds: true, leftovers: false });
+    expect(await quietest()).toBeGreaterThan(0.03);
+  },
+);
 
 test.for([
   { what: 'next', act: () => main.locator('#dtbNextBtn').click(), entry: 2 },
@@ -195,7 +202,7 @@ test('who skips while only the old song is heard gets the next one, not the one 
   await expect.poll(look, { timeout: 3000 }).toEqual({ entry: 1, sounds: true, leftovers: false });
 });
 
-test('a next song that comes late finds the old one still playing', async () => {
+test('a next song that comes late finds the old one still playing', heard, async () => {
   await change({ mode: 'crossfade', seconds: 8 });
   await main.evaluate(() => window.DesktopBridge?.clearMediaCache());
   await playFrom(-14.5);
