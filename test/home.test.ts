@@ -38,7 +38,10 @@ it('moves no song while a slow server fills the shelves, and plays with the keyb
   const song = await rows.nth(5).locator('.row-title').textContent();
   await main.keyboard.press('Enter');
   await expect.poll(() => main.locator('#dtbTitle').textContent()).toContain(song);
-  await main.locator('#fyShelves .playing', { hasText: song ?? '' }).waitFor();
+  await main
+    .locator('#fyShelves .playing', { hasText: song ?? '' })
+    .first()
+    .waitFor();
 
   // A server without the feed has only the older shelves.
   server.fault('GET /api/foryou/feed', { missing: true });

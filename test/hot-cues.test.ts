@@ -23,9 +23,11 @@ test('marks on the seek bar jump and go, and a loop holds the song', async () =>
   await expect.poll(position).toBeGreaterThanOrEqual(60);
   expect(await position()).toBeLessThan(70);
 
-  // Without the loop, the next song would begin by now.
-  await main.keyboard.press('2');
-  await main.keyboard.press('l');
+  // Without the loop, the next song would begin by now. Both keys come at once: between them its mix could begin.
+  await main.evaluate(() => {
+    for (const code of ['Digit2', 'KeyL'])
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { code, bubbles: true }));
+  });
   await main.waitForTimeout(10_000);
   expect(await main.locator('#dtbTitle').innerText()).toBe(title);
   expect(await position()).toBeGreaterThanOrEqual(end - 9);
