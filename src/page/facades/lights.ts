@@ -236,6 +236,9 @@ export interface HeadState {
   lrot: number;
   lzoom: number;
   lcol: number;
+  /** Where the motors were last sent, while they are spared. */
+  _mp?: number;
+  _mt?: number;
 }
 
 /** The music as the lights see it, 40 times a second. Times are seconds of the page's clock. */
