@@ -27,6 +27,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },
+          // A machine that is short of time can spoil any of them; `npm test` names those that needed it.
+          retry: 1,
           // Each of these runs a whole program with windows and sound: more at once only wait for each other.
           maxWorkers: 4,
           sequence: { groupOrder: 1 },

@@ -58,4 +58,11 @@ console.log();
 for (const { name, ok, seconds } of steps) console.log(`${ok ? '✓' : '✗'} ${name} (${seconds.toFixed(1)} s)`);
 const counts = await readFile(results, 'utf8').then(JSON.parse, () => ({}));
 console.log(`\n${counts.numPassedTests ?? 0} passed, ${counts.numFailedTests ?? 0} failed`);
+for (const { assertionResults } of counts.testResults ?? []) {
+  for (const { status, fullName, failureMessages } of assertionResults) {
+    if (status === 'passed' && failureMessages.length) {
+      console.log(`\nOnly at the second try: ${fullName}\n${failureMessages[0]}`);
+    }
+  }
+}
 if (!steps.every(({ ok }) => ok)) process.exitCode = 1;
