@@ -36,6 +36,7 @@ import { playlistRoutes } from './music/playlist-routes';
 import { previewRoutes } from './music/preview-routes';
 import { radioRoutes } from './music/radio-routes';
 import { uploadRoutes } from './music/upload-routes';
+import { uploadSendingRoutes } from './music/upload-sending-routes';
 import { badgeRoutes } from './people/badge-routes';
 import { chatRoutes } from './people/chat-routes';
 import { friendRoutes } from './people/friend-routes';
@@ -76,6 +77,7 @@ export const apiRoutes: readonly Route[] = [
   ...albumRoutes,
   ...artistRoutes,
   ...uploadRoutes,
+  ...uploadSendingRoutes,
   ...badgeRoutes,
   ...profileRoutes,
   ...questRoutes,

@@ -1,4 +1,7 @@
-/** Plays live stations and the tracks of community stations, and has the player's bars and buttons serve them. */
+/**
+ * Plays live stations, the tracks of community stations and uploaded songs, and has the player's bars and buttons serve
+ * them.
+ */
 import { page, provide, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
@@ -23,7 +26,7 @@ export interface Programme {
   song?: string;
   address: string;
   cover: string;
-  /** Only a community station's tracks end, and can be sought and skipped. */
+  /** A live station has none: it doesn't end, and can't be sought or skipped. */
   track?: {
     /** Goes on by so many tracks. */
     skip(step: number): void;
@@ -32,7 +35,12 @@ export interface Programme {
   };
 }
 
-let playing: { programme: Programme; sound: StationSound } | undefined;
+type RadioSource = PlaybackSource & { served?: ServedSource };
+
+let playing: { programme: Programme; sound: StationSound; source: RadioSource } | undefined;
+
+/** What plays or pauses. */
+export const currentProgramme = () => playing?.programme;
 
 /** A live station that plays or pauses. */
 export const liveStation = () => (playing?.programme.track ? undefined : playing?.programme);
@@ -40,20 +48,27 @@ export const liveStation = () => (playing?.programme.track ? undefined : playing
 /** Whether the station plays, and doesn't pause. */
 export const isSounding = () => playing?.sound.isOn() ?? false;
 
-/** One source for all stations, since they share their element. */
-const source: PlaybackSource & { served?: ServedSource } = {
-  kind: 'radio',
-  end: close,
-  pause: () => playing?.sound.pause(),
+const pause = () => playing?.sound.pause();
+
+/** One source for all that is of a kind, since they share their element. Uploaded songs let more of the others go on. */
+const SOURCES = {
+  station: {
+    kind: 'radio',
+    end() {
+      close();
+      state.communityQueue = [];
+    },
+    pause,
+  } as RadioSource,
+  upload: { kind: 'upload', end: close, pause } as RadioSource,
 };
 
 function close(): void {
   playing?.sound.close();
   playing = undefined;
-  state.communityQueue = [];
 }
 
-function serve(programme: Programme, sound: StationSound): ServedSource {
+function serve(programme: Programme, sound: StationSound, source: RadioSource): ServedSource {
   const { track } = programme;
   return {
     now: () => ({
@@ -65,7 +80,7 @@ function serve(programme: Programme, sound: StationSound): ServedSource {
       position_ms: track ? sound.position() * 1000 : 0,
       duration_ms: track ? sound.duration() * 1000 : 0,
     }),
-    toggle: () => (sound.isOn() ? sound.pause() : resume(sound)),
+    toggle: () => (sound.isOn() ? sound.pause() : resume(sound, source)),
     setVolume: (level) => sound.setVolume(level / 100),
     ...(track && {
       next: () => track.skip(1),
@@ -75,16 +90,17 @@ function serve(programme: Programme, sound: StationSound): ServedSource {
   };
 }
 
-function resume(sound: StationSound): void {
+function resume(sound: StationSound, source: RadioSource): void {
   startSource(source);
   sound.start();
 }
 
-export function play(programme: Programme): void {
+export function play(programme: Programme, kind: keyof typeof SOURCES = 'station'): void {
   const { address, track } = programme;
+  const source = SOURCES[kind];
+  const former = playing?.programme;
   // It makes room first: what played until now may be silent before the station sounds.
   startSource(source);
-  const former = playing?.programme;
   playing?.sound.close();
   const sound = openSound({
     address,
@@ -99,8 +115,8 @@ export function play(programme: Programme): void {
     },
     onEnd: () => track?.onEnd(),
   });
-  playing = { programme, sound };
-  source.served = serve(programme, sound);
+  playing = { programme, sound, source };
+  source.served = serve(programme, sound, source);
   sound.setVolume(state.currentVolumeLevel / 100);
   sound.start();
   // The player's bars know covers by names, which stations may share.
@@ -118,7 +134,9 @@ export function showSong(song: string): void {
 }
 
 function stopRadioPlayer(): void {
-  close();
+  const source = playing?.source;
+  if (!source) return;
+  source.end();
   sourceEnded(source);
 }
 
@@ -126,7 +144,7 @@ provide(page, {
   stopRadioPlayer,
 
   toggleRadioPlayPause() {
-    if (playing) source.served?.toggle?.();
+    playing?.source.served?.toggle?.();
     tellPlayingChange();
   },
 

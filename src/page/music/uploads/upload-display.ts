@@ -1,0 +1,38 @@
+/** How uploaded songs and albums look wherever they show. */
+import './upload-display.css';
+import { formatTime, t } from '../../core/text';
+import { noteIcon } from '../../ui/markup/icons';
+import { cssUrl, html, type Markup } from '../../ui/markup/markup';
+import type { AlbumKind } from './upload-records';
+
+const MEGABYTE = 1_048_576;
+
+/** For instance 4,2 MB, or 37 MB. */
+export function formatSize(bytes: number): string {
+  const size = (bytes / MEGABYTE).toFixed(bytes < 10 * MEGABYTE ? 1 : 0);
+  return `${size.replace('.', ',')} MB`;
+}
+
+export const formatLength = (seconds: number) => formatTime(Math.round(seconds) * 1000);
+
+const KINDS: Readonly<Record<AlbumKind, string>> = { album: 'Album', ep: 'EP', single: 'Single' };
+
+export const kindLabel = (kind: AlbumKind) => t(KINDS[kind] ?? KINDS.album);
+
+export const countSongs = (count: number) => `${count} ${t(count === 1 ? 'Song' : 'Songs')}`;
+
+/** The same id always gets the same colours. */
+function hueOf(id: string): number {
+  let hue = 0;
+  for (const character of id.split('')) hue = (hue * 31 + character.charCodeAt(0)) % 360;
+  return hue;
+}
+
+/**
+ * A cover; without an address it shows colours that belong to the id, or to the title of what has no id yet. `above` lies
+ * on the picture.
+ */
+export const uploadCover = (id: string, address?: string, above?: Markup | false): Markup =>
+  html`<span class="cover upload-cover" style="--hue:${hueOf(id)}">${noteIcon}${
+    address && html`<i style="background-image:${cssUrl(address)}"></i>`
+  }${above}</span>`;
