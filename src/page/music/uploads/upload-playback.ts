@@ -78,3 +78,13 @@ export function playUploads(list: readonly UploadRecord[], index: number): void 
 export function stopUpload({ id }: Pick<UploadRecord, 'id'>): void {
   if (playingUpload()?.id === id) page.stopRadioPlayer?.();
 }
+
+/** Marks the song that plays among a region's cards and rows, which name theirs as `data-song`. */
+export function markPlayingUploads(region: Element): void {
+  const id = playingUpload()?.id;
+  for (const item of region.querySelectorAll<HTMLElement>('[data-song]')) {
+    const isPlaying = item.dataset['song'] === id;
+    item.classList.toggle('playing', isPlaying);
+    item.classList.toggle('paused', isPlaying && !isSounding());
+  }
+}

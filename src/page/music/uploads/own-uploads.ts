@@ -1,0 +1,87 @@
+/** The section of the settings in which the user looks after the own songs and albums. */
+import { state } from '../../core/page';
+import { onSignInChange } from '../../core/session';
+import { t } from '../../core/text';
+import { createTurns } from '../../core/turns';
+import { loadWhenShown } from '../../frame/settings/settings-pages';
+import { addSection } from '../../frame/settings/settings-sections';
+import { waitingNote } from '../../ui/lists/waiting';
+import { handleActions } from '../../ui/markup/actions';
+import { uploadIcon } from '../../ui/markup/icons';
+import { create, html } from '../../ui/markup/markup';
+import { redrawParts } from '../../ui/markup/redraw';
+import { loadOwnAlbums, ownAlbums } from './own-albums';
+import { isProcessing, loadOwnSongs, ownUploads } from './own-songs';
+import { albumsCard, songsCard, storageCard } from './own-uploads-cards';
+import { onUploadsChange } from './upload-changes';
+import { uploadDialogs } from './upload-dialogs';
+import { playUploads } from './upload-playback';
+
+const KEY = 'mysongs';
+/** While the server converts a song. */
+const PACE = 2500;
+
+const box = create(html`<div class="uo-cards"></div>`);
+
+/** Why there is no list. */
+let problem: string | undefined;
+
+function draw(): void {
+  const uploads = ownUploads();
+  redrawParts(box, () =>
+    uploads
+      ? [storageCard(uploads), albumsCard(ownAlbums()), songsCard(uploads.items)]
+      : [html`<section class="card">${waitingNote(problem, t('Lädt …'))}</section>`],
+  );
+}
+
+const turn = createTurns();
+
+async function load(): Promise<void> {
+  if (!state.currentAuthUser) return;
+  const isCurrent = turn();
+  const [songs] = await Promise.all([loadOwnSongs(), loadOwnAlbums()]);
+  if (!isCurrent()) return;
+  problem = songs.ok ? undefined : (songs.error ?? t('Server nicht erreichbar'));
+  draw();
+  if (!ownUploads()?.items.some(isProcessing)) return;
+  setTimeout(() => isCurrent() && window.KavoronSettings?.isOn(KEY) && void load(), PACE);
+}
+
+export function startOwnUploads(): void {
+  const section = addSection({
+    key: KEY,
+    title: t('Eigene Songs'),
+    sub: t('Hochladen & verwalten'),
+    color: '#FF2D55',
+    icon: uploadIcon,
+  });
+  section.append(box);
+  draw();
+
+  const songAt = (index: number) => ownUploads()?.items[index];
+  const withItem =
+    <Item>(itemAt: (index: number) => Item | undefined, act: (item: Item) => void) =>
+    ({ index }: { index: number }) => {
+      const item = itemAt(index);
+      if (item) act(item);
+    };
+  const albumAt = (index: number) => ownAlbums()[index];
+  handleActions(section, {
+    retry: () => void load(),
+    upload: () => uploadDialogs.upload(),
+    'new-album': () => uploadDialogs.editAlbum(),
+    'show-album': withItem(albumAt, ({ id }) => uploadDialogs.showAlbum(id)),
+    'edit-album': withItem(albumAt, uploadDialogs.editAlbum),
+    'delete-album': withItem(albumAt, uploadDialogs.deleteAlbum),
+    play: withItem(songAt, (song) => playUploads([song], 0)),
+    'edit-song': withItem(songAt, uploadDialogs.editSong),
+    'delete-song': withItem(songAt, uploadDialogs.deleteSong),
+  });
+  loadWhenShown(KEY, load);
+  onUploadsChange(() => void load());
+  onSignInChange(() => {
+    problem = undefined;
+    draw();
+  });
+}

@@ -1,0 +1,200 @@
+/** The community's songs and albums at the top of the home view. */
+import './upload-shelf.css';
+import { state } from '../../core/page';
+import { startPoll } from '../../core/poll';
+import { lacksRoute, type Reply, route } from '../../core/request';
+import { onSignInChange, perUser } from '../../core/session';
+import { whenLoaded } from '../../core/started';
+import { readText, writeText } from '../../core/storage';
+import { t } from '../../core/text';
+import { createTurns } from '../../core/turns';
+import type { UploadRecord } from '../../facades/music';
+import { onPlayingChange } from '../../player/playback/what-plays';
+import { withList } from '../../server/replies';
+import { chooseChip } from '../../ui/controls/chips';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { uploadIcon, warningIcon } from '../../ui/markup/icons';
+import { create, html, type Markup } from '../../ui/markup/markup';
+import { redraw, redrawText } from '../../ui/markup/redraw';
+import { fillShelf, shelfArrows, skeletonTiles, watchEnds } from '../home/shelves';
+import { albumCard, likeButton, songCard, uploadCard } from './upload-cards';
+import { onUploadsChange } from './upload-changes';
+import { uploadDialogs } from './upload-dialogs';
+import { onUploadMarked, toggleUploadLike } from './upload-marks';
+import { openUploadMenu, showUploader } from './upload-menu';
+import { markPlayingUploads, playUploads } from './upload-playback';
+import type { UploadAlbumRecord, UploadFeed } from './upload-records';
+import { askUploads } from './upload-requests';
+
+const ORDERS = { hot: 'Angesagt', new: 'Neu', top: 'Beliebt' };
+type Order = keyof typeof ORDERS;
+
+const ORDER_KEY = 'kavoron_uc_sort';
+const isOrder = (text: string | null | undefined): text is Order => Object.hasOwn(ORDERS, text ?? '');
+const stored = readText(ORDER_KEY);
+let order: Order = isOrder(stored) ? stored : 'hot';
+
+const PACE = 5 * 60_000;
+
+const shelf = create(html`<div id="ucShelf" hidden>
+  <section aria-labelledby="ucTitle">
+    <div class="section-head">
+      <div class="uc-titles"><span class="label">Von Kavoron-Nutzern</span><h2 id="ucTitle">Für Kavoron-Nutzer gemacht</h2><p class="muted no-i18n"></p></div>
+      <div class="tabs" data-change="sort">${Object.entries(ORDERS).map(
+        ([value, text]) =>
+          html`<button type="button" class="chip" data-group="ucsort" data-value="${value}">${text}</button>`,
+      )}</div>
+      <button type="button" class="btn secondary small" data-click="upload">${uploadIcon}Song hochladen</button>
+      ${shelfArrows}
+    </div>
+    <div class="shelf"></div>
+  </section>
+  <section aria-labelledby="ucAlbumsTitle">
+    <div class="section-head"><h2 id="ucAlbumsTitle">Neue Alben &amp; EPs</h2><span class="muted">von Kavoron-Nutzern</span>${shelfArrows}</div>
+    <div class="shelf"></div>
+  </section>
+</div>`);
+const [songRow, albumRow] = shelf.querySelectorAll<HTMLElement>('.shelf') as unknown as [
+  HTMLElement,
+  HTMLElement,
+];
+
+interface Held {
+  /** Undefined until an answer has come. */
+  feed?: (Reply<UploadFeed> & { items: UploadRecord[] }) | undefined;
+  albums: readonly UploadAlbumRecord[];
+}
+const held = perUser((): Held => ({ albums: [] }));
+
+/** What the cards show, by their indices. */
+let songs: readonly UploadRecord[] = [];
+let albums: readonly UploadAlbumRecord[] = [];
+
+function subtitle({ total = 0, artists = 0 }: Partial<UploadFeed> = {}): string {
+  if (total === 0) return t('Eigene Songs der Community – frisch hochgeladen');
+  return [
+    ...[total, t(total === 1 ? 'Song' : 'Songs'), t('von')],
+    ...[artists, t(artists === 1 ? 'Künstler' : 'Künstlern'), t('aus der Community')],
+  ].join(' ');
+}
+
+function songsMarkup({ feed }: Held): Markup {
+  if (!feed) return skeletonTiles;
+  if (!feed.ok) {
+    return html`<div class="shelf-note">${warningIcon}<p class="muted">${feed.error ?? t('Server nicht erreichbar')}</p>
+      <button type="button" class="btn secondary small" data-click="retry">${t('Nochmal versuchen')}</button></div>`;
+  }
+  const none = html`<p class="muted uc-none">${t('Noch keine Songs – sei die oder der Erste!')}</p>`;
+  return html`${uploadCard()}${feed.items.length > 0 ? feed.items.map(songCard) : none}`;
+}
+
+function draw(): void {
+  const mine = held();
+  songs = mine.feed?.items ?? [];
+  albums = mine.albums;
+  shelf.hidden = !state.currentAuthUser;
+  redrawText(shelf.querySelector('.uc-titles > p') ?? shelf, subtitle(mine.feed));
+  fillShelf(songRow, songsMarkup(mine));
+  markPlayingUploads(songRow);
+  albumRow.closest('section')?.toggleAttribute('hidden', albums.length === 0);
+  fillShelf(albumRow, html`${albums.map(albumCard)}`);
+}
+
+/** Who is about to press something shall hit what was meant. */
+function drawUnpointed(): void {
+  if (songs.length > 0 && shelf.matches(':hover'))
+    shelf.addEventListener('pointerleave', draw, { once: true });
+  else draw();
+}
+
+const turn = createTurns();
+let isLoading = false;
+
+async function load(): Promise<void> {
+  if (!state.currentAuthUser) return;
+  const mine = held();
+  const isCurrent = turn();
+  isLoading = true;
+  const [feed, newest] = await Promise.all([
+    withList(askUploads<UploadFeed>(route`/api/uploads/feed?sort=${order}&limit=30`), 'items'),
+    withList(askUploads<{ items: UploadAlbumRecord[] }>('/api/albums/feed?limit=20'), 'items'),
+  ]);
+  if (!isCurrent() || mine !== held()) return;
+  isLoading = false;
+  if (lacksRoute(feed)) {
+    mine.feed = undefined;
+    shelf.hidden = true;
+    return;
+  }
+  // Songs that show outlast an outage.
+  if (feed.ok || !mine.feed?.ok) mine.feed = feed;
+  if (newest.ok) mine.albums = newest.items;
+  drawUnpointed();
+}
+
+/** Shows that other songs are on their way. */
+function reload(): void {
+  held().feed = undefined;
+  draw();
+  whenLoaded(load);
+}
+
+function sortBy(wanted: Order): void {
+  order = wanted;
+  chooseChip(shelf, order);
+}
+
+function drawLike(id: string): void {
+  const index = songs.findIndex((song) => song.id === id);
+  const song = songs[index];
+  const place = songRow.querySelector(`[data-song="${CSS.escape(id)}"] .uc-like`)?.parentElement;
+  if (song && place) redraw(place, likeButton(song, index));
+}
+
+export function startUploadShelf(): void {
+  byId('homeGreeting').after(shelf);
+  for (const row of [songRow, albumRow]) watchEnds(row);
+  sortBy(order);
+
+  const withSong =
+    (act: (song: UploadRecord, element: HTMLElement, index: number) => void) =>
+    ({ element, index }: { element: HTMLElement; index: number }) => {
+      const song = songs[index];
+      if (song) act(song, element, index);
+    };
+  handleActions(shelf, {
+    sort({ event }) {
+      const { value } = (event.target as HTMLElement).dataset;
+      if (!isOrder(value)) return;
+      order = value;
+      writeText(ORDER_KEY, order);
+      reload();
+    },
+    upload: () => uploadDialogs.upload(),
+    retry: reload,
+    play({ event, index }) {
+      if (!(event.target instanceof Element && event.target.closest('.uc-text'))) playUploads(songs, index);
+    },
+    like: withSong((song) => void toggleUploadLike(song)),
+    menu: withSong((_, element, index) => openUploadMenu(songs, index, element)),
+    uploader: withSong(showUploader),
+    album: ({ index }) => albums[index] && uploadDialogs.showAlbum(albums[index].id),
+  });
+  onPlayingChange(() => markPlayingUploads(songRow));
+  onUploadMarked((id, marks) => {
+    for (const song of songs) if (song.id === id) Object.assign(song, marks);
+    drawLike(id);
+  });
+  onUploadsChange(({ newestFirst }) => {
+    if (newestFirst) sortBy('new');
+    void load();
+  });
+
+  onSignInChange(reload);
+  whenLoaded(() => startPoll(load, { every: PACE, hidden: 'pause' }));
+  // Friends are asked for again and again, so a server that didn't know the uploads gets another chance with them.
+  window.addEventListener('kavoron-friends', () => {
+    if (!held().feed && !isLoading) void load();
+  });
+}
