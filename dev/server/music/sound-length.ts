@@ -1,5 +1,7 @@
 /** How long a sound file plays, as far as its first bytes tell. */
 
+import { soundLength } from '../sound';
+
 /** Bytes a second of a usual compressed file. */
 const USUAL_RATE = 24_000;
 
@@ -23,12 +25,7 @@ export function secondsOf(bytes: Buffer): number | undefined {
   const marked = (at: number, mark: string) => bytes.toString('latin1', at, at + mark.length) === mark;
   if (bytes.length < 44) return undefined;
   if (marked(0, 'RIFF')) return Math.round(bytes.length / (bytes.readUInt32LE(28) || USUAL_RATE));
-  if (marked(0, 'fLaC')) {
-    // Twenty bits of the rate, then the number of samples in thirty-six that end five bytes later.
-    const rate = bytes.readUIntBE(18, 3) >> 4;
-    const samples = (bytes.readUInt8(21) & 15) * 2 ** 32 + bytes.readUInt32BE(22);
-    return Math.round(samples / rate);
-  }
+  if (marked(0, 'fLaC')) return Math.round(soundLength(bytes) / 1000);
   const isMpeg = bytes.readUInt16BE(0) >= 0xffe0;
   const isKnown = isMpeg || BEGINNINGS.some(([at, mark]) => marked(at, mark));
   return isKnown ? Math.round(bytes.length / USUAL_RATE) : undefined;

@@ -3,6 +3,7 @@ import { page } from '../../../core/page';
 import { route } from '../../../core/request';
 import { isolated, t } from '../../../core/text';
 import { html } from '../../../ui/markup/markup';
+import { once } from '../sending/form-parts';
 import { openDialog } from '../sending/upload-dialog';
 import { tellUploadsChange } from '../upload-changes';
 import type { UploadAlbumRecord } from '../upload-records';
@@ -12,8 +13,7 @@ export async function deleteAlbum({ id, title }: UploadAlbumRecord): Promise<voi
   const dialog = await openDialog();
   if (!dialog) return;
 
-  async function send(songs: boolean, button: HTMLElement): Promise<void> {
-    button.classList.add('busy');
+  async function send(songs: boolean): Promise<void> {
     const { ok, error } = await askUploads(route`/api/albums/${id}/delete`, { json: { songs } });
     await dialog?.close();
     page.showToast(t(ok ? 'Gelöscht' : (error ?? 'Fehler')));
@@ -29,8 +29,8 @@ export async function deleteAlbum({ id, title }: UploadAlbumRecord): Promise<voi
         <button type="button" class="btn danger" data-click="all">${t('Album + Songs löschen')}</button></footer>`,
     actions: {
       cancel: () => void dialog.close(),
-      dissolve: ({ element }) => void send(false, element),
-      all: ({ element }) => void send(true, element),
+      dissolve: (call) => void once(call, () => send(false)),
+      all: (call) => void once(call, () => send(true)),
     },
   });
 }

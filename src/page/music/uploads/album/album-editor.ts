@@ -3,22 +3,23 @@ import { page } from '../../../core/page';
 import { route } from '../../../core/request';
 import { joinFacts, t } from '../../../core/text';
 import type { UploadRecord } from '../../../facades/music';
-import { withList } from '../../../server/replies';
 import { trashIcon } from '../../../ui/markup/icons';
 import { html, type Markup } from '../../../ui/markup/markup';
+import { loadOwnSongs } from '../own-songs';
 import { chooseCover, coverTile, fillTile, sendCover } from '../sending/cover-tile';
 import {
   albumFields,
   complain,
   defaultArtist,
   messageLine,
+  once,
   textArea,
   writtenAlbum,
 } from '../sending/form-parts';
 import { openDialog } from '../sending/upload-dialog';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadCover } from '../upload-display';
-import type { OwnUploads, UploadAlbumRecord } from '../upload-records';
+import type { UploadAlbumRecord } from '../upload-records';
 import { albumCover, askUploads } from '../upload-requests';
 import { deleteAlbum } from './album-deletion';
 import { albumOrder } from './album-order';
@@ -29,7 +30,7 @@ const canBeOffered = ({ status }: UploadRecord) => status === 'public' || status
 function songRow(song: UploadRecord, isChosen: boolean, albumId: string | undefined): Markup {
   const { id, title, artist, album } = song;
   const elsewhere = album && album.id !== albumId && `💿 ${album.title}`;
-  return html`<label class="uc-song" data-song="${id}"><input type="checkbox" class="check" ${isChosen && html`checked`} />
+  return html`<label class="ud-song" data-song="${id}"><input type="checkbox" class="check" ${isChosen && html`checked`} />
     <span class="row-number"></span>
     <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${joinFacts(artist, elsewhere)}</span></span>
     ${moveButtons()}</label>`;
@@ -41,7 +42,7 @@ const noSongs = (): Markup =>
 /** What the album and the songs are by now: lists that have been shown for a while may lack the newest ones. */
 async function readAfresh(album: UploadAlbumRecord | undefined) {
   const [own, fresh] = await Promise.all([
-    withList(askUploads<OwnUploads>('/api/uploads/mine'), 'items'),
+    loadOwnSongs(),
     album && askUploads<{ album: UploadAlbumRecord }>(route`/api/albums/${album.id}`),
   ]);
   const error = [own, fresh].find((reply) => reply && !reply.ok)?.error;
@@ -91,11 +92,9 @@ export async function editAlbum(known?: UploadAlbumRecord): Promise<void> {
     return !reply || reply.ok ? undefined : (reply.error ?? 'Das Cover wurde nicht gespeichert');
   }
 
-  async function save(button: HTMLElement): Promise<void> {
+  async function save(): Promise<void> {
     if (!writtenAlbum(form).title) return complain(form, 'Gib dem Album einen Namen', 'title');
-    button.classList.add('busy');
     const problem = await send();
-    button.classList.remove('busy');
     // Part of it may have been saved all the same.
     tellUploadsChange();
     if (problem !== undefined) return complain(form, problem);
@@ -108,7 +107,7 @@ export async function editAlbum(known?: UploadAlbumRecord): Promise<void> {
     isWide: true,
     focus: '[name="title"]',
     content: html`
-      <div class="uc-head">${coverTile(
+      <div class="ud-head">${coverTile(
         uploadCover(album?.id ?? 'neu', album && albumCover({ ...album, v: Date.now() })),
         album?.cover ? 'Cover ändern' : 'Album-Cover',
       )}${albumFields({
@@ -117,15 +116,14 @@ export async function editAlbum(known?: UploadAlbumRecord): Promise<void> {
         year: album?.year || new Date().getFullYear(),
         kind: album?.kind ?? 'album',
       })}</div>
-      <div class="uc-field"><span class="label">${t('Songs im Album')} <span class="hint">– ${t('anhaken und mit ▲▼ sortieren')}</span></span>
+      <div class="ud-field"><span class="label">${t('Songs im Album')} <span class="hint">– ${t('anhaken und mit ▲▼ sortieren')}</span></span>
         ${
           songs.length > 0
-            ? html`<div class="uc-songs">${[...inAlbum, ...others].map((song) => songRow(song, ids.includes(song.id), album?.id))}</div>`
+            ? html`<div class="ud-songs">${[...inAlbum, ...others].map((song) => songRow(song, ids.includes(song.id), album?.id))}</div>`
             : noSongs()
         }</div>
       ${textArea({ name: 'description', label: 'Beschreibung (optional)', longest: 500, value: album?.description })}
-      ${messageLine}
-      <footer>${
+      <footer>${messageLine}${
         album &&
         html`<button type="button" class="btn danger" data-click="delete">${trashIcon}${t('Album löschen')}</button>`
       }<span></span>
@@ -140,7 +138,7 @@ export async function editAlbum(known?: UploadAlbumRecord): Promise<void> {
         }),
       delete: () => album && void deleteAlbum(album),
       cancel: () => void dialog.close(),
-      save: ({ element }) => void save(element),
+      save: (call) => void once(call, save),
     },
   });
 }

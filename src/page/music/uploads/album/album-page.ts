@@ -6,9 +6,9 @@ import type { UploadRecord } from '../../../facades/music';
 import { onPlayingChange } from '../../../player/playback/what-plays';
 import { shuffleArray } from '../../../player/queue/queue';
 import { waitingNote } from '../../../ui/lists/waiting';
-import type { ActionCall } from '../../../ui/markup/actions';
 import { create } from '../../../ui/markup/markup';
 import { redraw } from '../../../ui/markup/redraw';
+import { once } from '../sending/form-parts';
 import { openDialog, type UploadDialog } from '../sending/upload-dialog';
 import { uploadDialogs } from '../upload-dialogs';
 import { kindLabel } from '../upload-display';
@@ -26,17 +26,15 @@ function drawSongs(): void {
   if (shown) redraw(shown.list, songRows(shown.album, playingUpload()?.id));
 }
 
-async function saveAlbum({ id }: UploadAlbumRecord, { element }: ActionCall): Promise<void> {
-  element.classList.add('busy');
+async function saveAlbum({ id }: UploadAlbumRecord, button: HTMLElement): Promise<void> {
   const { ok, error, playlist } = await askUploads<{ playlist: string }>(route`/api/albums/${id}/save`, {
     json: {},
   });
-  element.classList.remove('busy');
   if (!ok) {
     page.showToast(t(error ?? 'Fehler'));
     return;
   }
-  element.replaceWith(create(saveButton(true)));
+  button.replaceWith(create(saveButton(true)));
   const saved = t('In deiner Bibliothek gespeichert');
   page.showToast(joinFacts(saved, playlist && `${t('Playlist')} „${playlist}“`));
   void page.refreshLibrary();
@@ -78,7 +76,7 @@ function showLoaded(dialog: UploadDialog, album: UploadAlbumRecord): void {
       play: () => playUploads(playable, 0),
       shuffle: () => playUploads(shuffleArray([...playable]), 0),
       edit: () => uploadDialogs.editAlbum(album),
-      save: (call) => void saveAlbum(album, call),
+      save: (call) => void once(call, () => saveAlbum(album, call.element)),
       artist: ({ element }) => window.KavoronProfileUI?.openCard(uploader.id, element),
       song: ({ index }) => at(index, (_, place) => place >= 0 && playUploads(playable, place)),
       like: ({ index }) => at(index, (song) => void toggleUploadLike(song)),
@@ -89,7 +87,7 @@ function showLoaded(dialog: UploadDialog, album: UploadAlbumRecord): void {
         ),
     },
   });
-  const list = view.querySelector('.uc-tracks') ?? view;
+  const list = view.querySelector('.ud-tracks') ?? view;
   shown = { album, list };
   dialog.open.addEventListener('abort', () => {
     if (shown?.list === list) shown = undefined;

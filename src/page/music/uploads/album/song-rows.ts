@@ -11,13 +11,13 @@ export const moveButtons = (): Markup =>
 /** The neighbour moves, so that the row's own button keeps the keyboard. */
 export const moveActions = {
   up({ element }: ActionCall): void {
-    const row = element.closest('.uc-song');
+    const row = element.closest('.ud-song');
     const above = row?.previousElementSibling;
     if (above) row.after(above);
     row?.scrollIntoView({ block: 'nearest' });
   },
   down({ element }: ActionCall): void {
-    const row = element.closest('.uc-song');
+    const row = element.closest('.ud-song');
     const below = row?.nextElementSibling;
     if (below) row.before(below);
     row?.scrollIntoView({ block: 'nearest' });
@@ -25,4 +25,4 @@ export const moveActions = {
 };
 
 /** Each row names its song by `data-song`. */
-export const rowsOf = (form: HTMLElement) => [...form.querySelectorAll<HTMLElement>('.uc-song')];
+export const rowsOf = (form: HTMLElement) => [...form.querySelectorAll<HTMLElement>('.ud-song')];

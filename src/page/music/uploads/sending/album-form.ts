@@ -15,6 +15,7 @@ import {
   isTicked,
   libraryBox,
   messageLine,
+  once,
   pickGenre,
   rightsBox,
   textArea,
@@ -28,7 +29,7 @@ import type { Upload } from './upload-run';
 const MOST_OF_EP = 6;
 
 const songRow = ({ file, title }: SongFile, index: number): Markup =>
-  html`<div class="uc-song" data-song="${index}"><span class="row-number"></span>
+  html`<div class="ud-song" data-song="${index}"><span class="row-number"></span>
     <span class="row-text"><input class="field" name="song" value="${title}" maxlength="80" autocomplete="off" aria-label="${t('Titel')}" />
       <span class="row-sub no-i18n" title="${file.name}">${file.name} · ${formatSize(file.size)}</span></span>
     ${moveButtons()}<button type="button" class="icon-btn small" data-click="remove" title="${t('Entfernen')}">${closeIcon}</button></div>`;
@@ -40,7 +41,7 @@ export function showAlbumForm(upload: Upload, files: readonly File[]): void {
   upload.genre = '';
 
   function remove(call: ActionCall): void {
-    const row = call.element.closest('.uc-song');
+    const row = call.element.closest('.ud-song');
     if (!row || isSecondClick(call) || rowsOf(form).length === 1) return;
     const neighbour = row.nextElementSibling ?? row.previousElementSibling;
     row.remove();
@@ -54,7 +55,7 @@ export function showAlbumForm(upload: Upload, files: readonly File[]): void {
       return song ? { ...song, title: row.querySelector('input')?.value.trim() ?? '' } : [];
     });
 
-  async function send(button: HTMLElement): Promise<void> {
+  async function send(): Promise<void> {
     const album = writtenAlbum(form);
     const chosen = listed();
     const untitled = rowsOf(form)[chosen.findIndex(({ title }) => !title)];
@@ -67,10 +68,7 @@ export function showAlbumForm(upload: Upload, files: readonly File[]): void {
     if (!isTicked(form, 'rights')) {
       return complain(form, 'Bitte bestätige, dass es deine eigenen Songs sind', 'rights');
     }
-    // A second click would make a second album.
-    button.classList.add('busy');
     const problem = await publishAlbum(upload, album, chosen, isTicked(form, 'library'));
-    button.classList.remove('busy');
     if (problem) complain(form, problem);
   }
 
@@ -80,15 +78,15 @@ export function showAlbumForm(upload: Upload, files: readonly File[]): void {
     isWide: true,
     focus: '[name="title"]',
     content: html`
-      <div class="uc-file">${discIcon}<span class="cut">${countSongs(songs.length)}</span><span class="hint">${formatSize(bytes)}</span>
+      <div class="ud-file">${discIcon}<span class="cut">${countSongs(songs.length)}</span><span class="hint">${formatSize(bytes)}</span>
         <button type="button" class="btn small secondary" data-click="other">${t('Andere Dateien')}</button></div>
-      <div class="uc-head">${coverTile(uploadCover(''), 'Album-Cover')}${albumFields({
+      <div class="ud-head">${coverTile(uploadCover(''), 'Album-Cover')}${albumFields({
         title: '',
         artist: commonArtist(songs) ?? defaultArtist(),
         year: new Date().getFullYear(),
         kind: songs.length > MOST_OF_EP ? 'album' : 'ep',
       })}</div>
-      <div class="uc-field"><span class="label">${t('Titel & Reihenfolge')}</span><div class="uc-songs">${songs.map(songRow)}</div></div>
+      <div class="ud-field"><span class="label">${t('Titel & Reihenfolge')}</span><div class="ud-songs">${songs.map(songRow)}</div></div>
       ${genreChips(genresOnOffer(), '')}
       ${textArea({
         name: 'description',
@@ -101,8 +99,7 @@ export function showAlbumForm(upload: Upload, files: readonly File[]): void {
         'Das sind meine eigenen Songs',
         'Ich habe sie selbst gemacht oder darf sie veröffentlichen. Fremde Songs (z. B. aus den Charts) werden gelöscht und können zur Sperre führen.',
       )}
-      ${messageLine}
-      <footer><span class="hint">${t('Erscheint sofort für alle auf der Startseite.')}</span>
+      <footer>${messageLine}<span class="hint">${t('Erscheint sofort für alle auf der Startseite.')}</span>
         <button type="button" class="btn secondary" data-click="cancel">${t('Abbrechen')}</button>
         <button type="button" class="btn" data-click="send">${t('Album hochladen')}</button></footer>`,
     actions: {
@@ -118,7 +115,7 @@ export function showAlbumForm(upload: Upload, files: readonly File[]): void {
         upload.genre = pickGenre(call);
       },
       cancel: () => void dialog.close(),
-      send: ({ element }) => void send(element),
+      send: (call) => void once(call, send),
     },
   });
 }

@@ -20,7 +20,7 @@ export function chooseCover(take: (picture: File) => void, largest = Number.POSI
 
 /** `cover` is what shows until another one is chosen. */
 export const coverTile = (cover: Markup, caption: string): Markup =>
-  html`<button type="button" class="uc-cover" data-click="cover" title="${t('Cover wählen')}">${cover}<span class="hint">${t(caption)}</span></button>`;
+  html`<button type="button" class="ud-cover" data-click="cover" title="${t('Cover wählen')}">${cover}<span class="hint">${t(caption)}</span></button>`;
 
 /** Puts a chosen picture onto a cover; `until` says how long it may show. */
 export function showPicture(cover: Element, picture: File, until: AbortSignal): void {
@@ -34,7 +34,7 @@ export function showPicture(cover: Element, picture: File, until: AbortSignal): 
 
 /** Fills the tile of a form. */
 export function fillTile(form: HTMLElement, picture: File, until: AbortSignal): void {
-  const tile = form.querySelector('.uc-cover');
+  const tile = form.querySelector('.ud-cover');
   const cover = tile?.querySelector('.cover');
   const caption = tile?.querySelector('.hint');
   if (cover) showPicture(cover, picture, until);

@@ -21,11 +21,11 @@ interface Field {
 }
 
 export const textField = ({ name, label, value, placeholder }: Field): Markup =>
-  html`<label class="uc-field"><span class="label">${t(label)}</span>
+  html`<label class="ud-field"><span class="label">${t(label)}</span>
     <input class="field" name="${name}" value="${value}" maxlength="${LONGEST_NAME}" placeholder="${placeholder && t(placeholder)}" autocomplete="off" /></label>`;
 
 export const textArea = ({ name, label, value, longest = 300, placeholder }: Field): Markup =>
-  html`<label class="uc-field"><span class="label">${t(label)}</span>
+  html`<label class="ud-field"><span class="label">${t(label)}</span>
     <textarea class="field" name="${name}" maxlength="${longest}" placeholder="${placeholder && t(placeholder)}">${value}</textarea></label>`;
 
 type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
@@ -37,6 +37,17 @@ export const written = (form: HTMLElement, name: string): string => control(form
 
 export const isTicked = (form: HTMLElement, name: string): boolean =>
   form.querySelector<HTMLInputElement>(`[name="${name}"]`)?.checked ?? false;
+
+/** Does what a button is for. Whoever presses it again meanwhile would make a second album. */
+export async function once({ element }: ActionCall, work: () => Promise<void>): Promise<void> {
+  if (element.classList.contains('busy')) return;
+  element.classList.add('busy');
+  try {
+    await work();
+  } finally {
+    element.classList.remove('busy');
+  }
+}
 
 /** Where a form says what is missing, or what the server has refused. */
 export const messageLine: Markup = html`<p class="hint error" role="alert" hidden></p>`;
@@ -55,7 +66,7 @@ export function complain(form: HTMLElement, text: string, field?: string): void 
 }
 
 export const genreChips = (genres: readonly string[], chosen: string): Markup =>
-  html`<div class="uc-field"><span class="label">${t('Genre')}</span><div class="uc-genres" role="group" aria-label="${t('Genre')}">${genres.map(
+  html`<div class="ud-field"><span class="label">${t('Genre')}</span><div class="ud-genres" role="group" aria-label="${t('Genre')}">${genres.map(
     (genre) =>
       html`<button type="button" class="chip ${genre === chosen && 'on'}" data-click="genre" data-value="${genre}" aria-pressed="${String(genre === chosen)}">${t(genre)}</button>`,
   )}</div></div>`;
@@ -76,10 +87,10 @@ export const albumFields = (album: {
   year: number | string;
   kind: AlbumKind;
 }) =>
-  html`<div class="uc-fields">
+  html`<div class="ud-fields">
     ${textField({ name: 'title', label: 'Name des Albums', value: album.title, placeholder: 'z. B. Sommer 2026' })}
-    <div class="uc-pair">${textField({ name: 'artist', label: 'Interpret', value: album.artist, placeholder: 'Dein Künstlername' })}
-      <label class="uc-field"><span class="label">${t('Jahr')}</span>
+    <div class="ud-pair">${textField({ name: 'artist', label: 'Interpret', value: album.artist, placeholder: 'Dein Künstlername' })}
+      <label class="ud-field"><span class="label">${t('Jahr')}</span>
         <input class="field" name="year" value="${album.year}" maxlength="4" inputmode="numeric" autocomplete="off" /></label></div>
     <div class="tabs">${KINDS.map((kind) => {
       const isOn = kind === album.kind;
@@ -98,7 +109,7 @@ export const writtenAlbum = (form: HTMLElement) => ({
 
 /** What has to be agreed to before anything is published. */
 export const rightsBox = (claim: string, consequences: string): Markup =>
-  html`<label class="option uc-rights"><input type="checkbox" class="check" name="rights" />
+  html`<label class="option ud-rights"><input type="checkbox" class="check" name="rights" />
     <span><b>${t(claim)}</b><span class="hint">${t(consequences)}</span></span></label>`;
 
 export const libraryBox = (): Markup =>

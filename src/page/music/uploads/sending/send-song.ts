@@ -3,8 +3,8 @@
  * answer, the server may have the song all the same: the sender looks for it, or it would soon be online twice.
  */
 import { type Reply, route, serverModule } from '../../../core/request';
-import { withList } from '../../../server/replies';
-import type { OwnUploads } from '../upload-records';
+import type { UploadRecord } from '../../../facades/music';
+import { loadOwnSongs } from '../own-songs';
 import { askUploads } from '../upload-requests';
 import { pause } from './waits';
 
@@ -47,8 +47,8 @@ const requests = {
 const LOOKS = 3;
 const BETWEEN_LOOKS = 2000;
 
-async function readOwnSongs(): Promise<OwnUploads['items'] | undefined> {
-  const { ok, items } = await withList(askUploads<OwnUploads>('/api/uploads/mine'), 'items');
+async function readOwnSongs(): Promise<readonly UploadRecord[] | undefined> {
+  const { ok, items } = await loadOwnSongs();
   return ok ? items : undefined;
 }
 

@@ -26,7 +26,7 @@ import type { Upload } from './upload-run';
 
 const albumChoice = (): Markup | false =>
   ownAlbums().length > 0 &&
-  html`<label class="uc-field"><span class="label">${t('Zu einem Album hinzufügen (optional)')}</span>
+  html`<label class="ud-field"><span class="label">${t('Zu einem Album hinzufügen (optional)')}</span>
     <select class="field" name="album"><option value="">${t('Kein Album – Einzelsong')}</option>${ownAlbums().map(
       ({ id, title, kind }) =>
         html`<option class="no-i18n" value="${id}">${title} (${kindLabel(kind)})</option>`,
@@ -70,9 +70,9 @@ export function showSongForm(upload: Upload, file: File): void {
     title: t('Eigenen Song hochladen'),
     focus: `[name="${artist ? 'title' : 'artist'}"]`,
     content: html`
-      <div class="uc-file">${noteIcon}<span class="cut no-i18n">${file.name}</span><span class="hint">${formatSize(file.size)}</span>
+      <div class="ud-file">${noteIcon}<span class="cut no-i18n">${file.name}</span><span class="hint">${formatSize(file.size)}</span>
         <button type="button" class="btn small secondary" data-click="other">${t('Andere Datei')}</button></div>
-      <div class="uc-head">${coverTile(uploadCover(guessed.title), 'Cover (optional)')}<div class="uc-fields">
+      <div class="ud-head">${coverTile(uploadCover(guessed.title), 'Cover (optional)')}<div class="ud-fields">
         ${textField({ name: 'title', label: 'Titel', value: guessed.title })}
         ${textField({ name: 'artist', label: 'Interpret', value: artist, placeholder: 'Dein Künstlername' })}</div></div>
       ${genreChips(genresOnOffer(), upload.genre)}
@@ -87,8 +87,7 @@ export function showSongForm(upload: Upload, file: File): void {
         'Das ist mein eigener Song',
         'Ich habe ihn selbst gemacht oder darf ihn veröffentlichen. Fremde Songs (z. B. aus den Charts) werden gelöscht und können zur Sperre führen.',
       )}
-      ${messageLine}
-      <footer><span class="hint">${t('Erscheint sofort für alle auf der Startseite.')}</span>
+      <footer>${messageLine}<span class="hint">${t('Erscheint sofort für alle auf der Startseite.')}</span>
         <button type="button" class="btn secondary" data-click="cancel">${t('Abbrechen')}</button>
         <button type="button" class="btn" data-click="send">${t('Hochladen')}</button></footer>`,
     actions: {

@@ -68,7 +68,7 @@ export async function openDialog(): Promise<UploadDialog | undefined> {
     open: ended.signal,
     whenCancelled: undefined,
     show({ title, content, actions = {}, isWide = false, focus }) {
-      const next = create(html`<div class="uc-step"></div>`);
+      const next = create(html`<div class="ud-step"></div>`);
       render(next, content);
       handleActions(next, actions);
       render(element.querySelector('h3') ?? element, html`${title}`);
@@ -93,6 +93,8 @@ export async function openDialog(): Promise<UploadDialog | undefined> {
   element.addEventListener('pointerdown', ({ target }) => {
     if (target === element && !dialog.whenCancelled) close();
   });
+  // A file that isn't taken would open in the page's place.
+  element.addEventListener('dragover', (event) => event.preventDefault());
   const leave = openOverlay(element, close, { fillsWindow: true });
   current = { dialog, end };
   return dialog;

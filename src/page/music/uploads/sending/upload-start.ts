@@ -18,12 +18,12 @@ import type { Upload } from './upload-run';
 const megabytes = (bytes: number) => Math.round(bytes / 2 ** 20);
 
 function choiceMarkup({ max_file, used, quota }: UploadInfo): Markup {
-  return html`<button type="button" class="uc-drop" data-click="browse" data-dragover="over" data-dragleave="leave" data-drop="drop">${uploadIcon}
+  return html`<button type="button" class="ud-drop" data-click="browse" data-dragover="over" data-dragleave="leave" data-drop="drop">${uploadIcon}
       <b>${t('Audiodatei auswählen oder hierher ziehen')}</b>
       <span class="hint">${t('MP3, WAV, FLAC, M4A, OGG, AIFF und mehr · bis')} ${megabytes(max_file)} MB</span>
       <span class="hint">💿 ${t('Mehrere Dateien auf einmal = Album oder EP')}</span></button>
     <input type="file" accept="${ACCEPTED_AUDIO}" data-change="chosen" multiple hidden />
-    <div class="uc-quota"><div class="progress" style="--at:${Math.min(1, quota > 0 ? used / quota : 1)}"></div>
+    <div class="ud-quota"><div class="progress" style="--at:${Math.min(1, quota > 0 ? used / quota : 1)}"></div>
       <span class="hint">${formatSize(used)} ${t('von')} ${formatSize(quota)} ${t('belegt')}</span></div>`;
 }
 
@@ -33,7 +33,7 @@ function showChoice(upload: Upload, info: UploadInfo): void {
   const step = upload.dialog.show({
     title: t('Eigenen Song hochladen'),
     content: choiceMarkup(info),
-    focus: '.uc-drop',
+    focus: '.ud-drop',
     actions: {
       browse: () => step.querySelector('input')?.click(),
       chosen({ element }) {

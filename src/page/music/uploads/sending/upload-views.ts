@@ -25,14 +25,14 @@ export interface Progress {
 export function showProgress(dialog: UploadDialog, title: string, { name, artist, cover }: Sent): Progress {
   const view = dialog.show({
     title,
-    content: html`<div class="uc-state">${uploadCover(name)}
+    content: html`<div class="ud-state">${uploadCover(name)}
       <h3 class="no-i18n">${name}</h3><p class="hint no-i18n">${artist}</p>
-      <div class="progress" role="progressbar" aria-label="${t('Fortschritt')}"></div><p class="uc-status"></p>
+      <div class="progress" role="progressbar" aria-label="${t('Fortschritt')}"></div><p class="ud-status"></p>
       <p class="hint error"></p></div>`,
   });
   const part = (selector: string) => view.querySelector<HTMLElement>(selector) ?? view;
   if (cover) showPicture(part('.cover'), cover, dialog.open);
-  const [bar, status, problems] = [part('.progress'), part('.uc-status'), part('.error')];
+  const [bar, status, problems] = [part('.progress'), part('.ud-status'), part('.error')];
   return {
     tell(text, share) {
       redrawText(status, text);
@@ -53,7 +53,7 @@ export const closeButton = (): Markup =>
   html`<button type="button" class="btn secondary" data-click="close">${t('Schließen')}</button>`;
 
 export const failureView = (reason: string, actions: Markup): Markup =>
-  html`<div class="uc-state"><span class="uc-face" aria-hidden="true">😕</span><h3>${t('Das hat nicht geklappt')}</h3>
+  html`<div class="ud-state"><span class="ud-face" aria-hidden="true">😕</span><h3>${t('Das hat nicht geklappt')}</h3>
     <p class="hint">${reason}</p>${buttons(actions)}</div>`;
 
 interface Success {
@@ -66,7 +66,7 @@ interface Success {
 }
 
 export const successView = ({ cover, title, facts, text, problems }: Success, actions: Markup): Markup =>
-  html`<div class="uc-state">${cover}<h3>🎉 ${t(title)}</h3><p class="no-i18n">${facts}</p><p class="hint">${t(text)}</p>
+  html`<div class="ud-state">${cover}<h3>🎉 ${t(title)}</h3><p class="no-i18n">${facts}</p><p class="hint">${t(text)}</p>
     ${problems && html`<p class="hint error">${t('Nicht geklappt:')} ${problems}</p>`}${buttons(actions)}</div>`;
 
 /** The user has cancelled, but what the server has by then comes online all the same. */

@@ -9,6 +9,7 @@ import {
   complain,
   genreChips,
   messageLine,
+  once,
   pickGenre,
   textArea,
   textField,
@@ -27,10 +28,8 @@ export async function editSong(song: UploadRecord): Promise<void> {
   let genre = song.genre;
   let cover: File | undefined;
 
-  async function save(button: HTMLElement): Promise<void> {
-    button.classList.add('busy');
+  async function save(): Promise<void> {
     const problem = await send();
-    button.classList.remove('busy');
     if (problem !== undefined) return complain(form, problem);
     page.showToast(t('Gespeichert'));
     await dialog?.close();
@@ -50,13 +49,12 @@ export async function editSong(song: UploadRecord): Promise<void> {
     title: t('Song bearbeiten'),
     focus: '[name="title"]',
     content: html`
-      <div class="uc-head">${coverTile(uploadCover(id, songCover(song)), 'Cover ändern')}<div class="uc-fields">
+      <div class="ud-head">${coverTile(uploadCover(id, songCover(song)), 'Cover ändern')}<div class="ud-fields">
         ${textField({ name: 'title', label: 'Titel', value: title })}
         ${textField({ name: 'artist', label: 'Interpret', value: artist })}</div></div>
       ${genreChips(genresOnOffer(), genre)}
       ${textArea({ name: 'description', label: 'Beschreibung (optional)', value: description })}
-      ${messageLine}
-      <footer><button type="button" class="btn secondary" data-click="cancel">${t('Abbrechen')}</button>
+      <footer>${messageLine}<button type="button" class="btn secondary" data-click="cancel">${t('Abbrechen')}</button>
         <button type="button" class="btn" data-click="save">${t('Speichern')}</button></footer>`,
     actions: {
       cover: () =>
@@ -68,7 +66,7 @@ export async function editSong(song: UploadRecord): Promise<void> {
         genre = pickGenre(call);
       },
       cancel: () => void dialog.close(),
-      save: ({ element }) => void save(element),
+      save: (call) => void once(call, save),
     },
   });
 }

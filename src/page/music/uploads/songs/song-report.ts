@@ -4,7 +4,7 @@ import { route } from '../../../core/request';
 import { isolated, t } from '../../../core/text';
 import type { UploadRecord } from '../../../facades/music';
 import { html } from '../../../ui/markup/markup';
-import { textArea, written } from '../sending/form-parts';
+import { once, textArea, written } from '../sending/form-parts';
 import { openDialog } from '../sending/upload-dialog';
 import { tellUploadsChange } from '../upload-changes';
 import { stopUpload } from '../upload-playback';
@@ -36,8 +36,7 @@ export async function reportSong({ id, artist, title }: UploadRecord): Promise<v
   const dialog = await openDialog();
   if (!dialog) return;
 
-  async function send(button: HTMLElement): Promise<void> {
-    button.classList.add('busy');
+  async function send(): Promise<void> {
     const reason = form.querySelector<HTMLInputElement>('[name="reason"]:checked')?.value;
     const json = { reason, note: written(form, 'note') };
     const { ok, error } = await askUploads(route`/api/uploads/${id}/report`, { json });
@@ -58,6 +57,6 @@ export async function reportSong({ id, artist, title }: UploadRecord): Promise<v
       <p class="hint">${t('Nach mehreren Meldungen wird der Song ausgeblendet, bis ein Admin ihn prüft.')}</p>
       <footer><button type="button" class="btn secondary" data-click="cancel">${t('Abbrechen')}</button>
         <button type="button" class="btn danger" data-click="send">${t('Melden')}</button></footer>`,
-    actions: { cancel: () => void dialog.close(), send: ({ element }) => void send(element) },
+    actions: { cancel: () => void dialog.close(), send: (call) => void once(call, send) },
   });
 }
