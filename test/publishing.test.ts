@@ -85,6 +85,19 @@ it('publishes a song once, though the answer is lost', async () => {
   await main.keyboard.press('Escape');
 });
 
+it('draws the form of a refused song again with what it sends', async () => {
+  await choose(songFile('Zu lang.flac'));
+  await button('Indie').click();
+  await dialog.getByLabel('Das ist mein eigener Song').check();
+  server.fault('POST /api/uploads', { status: 413, times: 1 });
+  await button('Hochladen').click();
+  await dialog.getByText('Die Datei ist zu groß').waitFor();
+  await button('Noch einmal').click();
+  await dialog.locator('.chip[aria-pressed="true"]', { hasText: 'Indie' }).waitFor();
+  expect(await dialog.getByLabel('Das ist mein eigener Song').isChecked()).toBe(false);
+  await main.keyboard.press('Escape');
+});
+
 it('goes on with the songs that a lost connection has kept back', async () => {
   server.fault('POST /api/uploads', { status: 503, times: 1 });
   await sendAlbum('Wege', songFile('1. Hinweg.flac'), songFile('2. Rückweg.flac'));
