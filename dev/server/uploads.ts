@@ -57,8 +57,9 @@ export interface UploadAlbum extends Work {
 const DAY = 86_400;
 const now = () => Math.floor(Date.now() / 1000);
 
-let lastId = 0;
-export const newId = () => `${(++lastId).toString(36).padStart(4, '0')}`;
+let made = 0;
+/** They look like chance, but are the same in every server. */
+export const newId = () => ((++made * 2_654_435_761) % 2 ** 32).toString(36);
 
 /** A fresh upload, which nobody has heard yet. */
 export function newUpload(
@@ -125,7 +126,7 @@ const published: readonly {
   },
 ];
 
-const made = (text: string) => () => coverContent({ name: text }, 600);
+const picture = (text: string) => () => coverContent({ name: text }, 600);
 
 function sampleUpload(
   owner: Account,
@@ -143,7 +144,7 @@ function sampleUpload(
       sound: () => audioContent(song?.id),
       ...(song && { sample: song.id }),
       // Not everybody has a picture.
-      ...(place % 4 !== 3 && { cover: made(`${artist} ${title}`) }),
+      ...(place % 4 !== 3 && { cover: picture(`${artist} ${title}`) }),
     }),
     created: now() - days * DAY - place * 700,
     plays,
@@ -171,7 +172,16 @@ export const uploadsIn = keep((world: World): Uploads => {
     if (!album || !first) continue;
     const id = newId();
     const { genre, created } = first;
-    uploads.albums.set(id, { ...album, id, owner, artist, genre, created, songs, cover: made(album.title) });
+    uploads.albums.set(id, {
+      ...album,
+      id,
+      owner,
+      artist,
+      genre,
+      created,
+      songs,
+      cover: picture(album.title),
+    });
   }
   const lena = world.account('lena');
   if (lena) {
@@ -198,7 +208,7 @@ export const uploadsIn = keep((world: World): Uploads => {
       newUpload({
         ...{ owner: wild, title, artist, genre: '"><b>Genre</b>', description: name, duration },
         ...{ size: duration * 120_000, status: 'public', sound: () => audioContent(undefined) },
-        ...(index % 2 === 0 && { cover: made(name) }),
+        ...(index % 2 === 0 && { cover: picture(name) }),
       }),
     );
   }

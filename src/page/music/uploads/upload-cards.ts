@@ -19,7 +19,7 @@ const byWhom = ({ mine, uploader }: Pick<UploadRecord, 'mine' | 'uploader'>) =>
 
 /** Stands behind the uploader's name; it alone changes with a like. */
 export const likeButton = ({ liked, likes }: UploadRecord, index: number): Markup =>
-  html`<button type="button" class="uc-like ${liked && 'on'}" tabindex="-1" data-click="like ${index}" aria-pressed="${String(liked)}" title="${t('Gefällt mir')}">${liked ? heartFilledIcon : heartIcon}${likes > 0 && likes}</button>`;
+  html`<button type="button" class="uc-like ${liked && 'on'}" tabindex="-1" data-click="like ${index}" aria-pressed="${String(liked)}" aria-label="${t('Gefällt mir')}" title="${t('Gefällt mir')}">${liked ? heartFilledIcon : heartIcon}${likes > 0 && likes}</button>`;
 
 export function songCard(song: UploadRecord, index: number): Markup {
   const { id, title, artist, genre, description, duration, mine, uploader } = song;
@@ -27,7 +27,7 @@ export function songCard(song: UploadRecord, index: number): Markup {
   const onCover = html`${isNew(song) && html`<span class="uc-tag">${t('NEU')}</span>`}${shelfBars}
     <span class="uc-tag uc-low">${formatLength(duration)}</span>
     <button type="button" class="play-btn" tabindex="-1" data-click="play ${index}" title="${t('Abspielen')}">${playIcon}${pauseIcon}</button>`;
-  return html`<div class="tile no-i18n uc-song" role="button" tabindex="-1" data-song="${id}" data-click="play ${index}" data-contextmenu="menu ${index}" aria-label="${joinFacts(title, artist)}">
+  return html`<div class="tile no-i18n uc-song" role="group" tabindex="-1" data-song="${id}" data-click="play ${index}" data-contextmenu="menu ${index}" aria-label="${joinFacts(title, artist)}">
     <span title="${description}">${uploadCover(id, songCover(song), onCover)}</span>
     <span class="uc-text"><span class="row-title" title="${title}">${title}</span><span class="row-sub">${joinFacts(artist, genre && t(genre))}</span></span>
     <span class="uc-meta"><button type="button" class="uc-by" tabindex="-1" data-click="uploader ${index}" title="${uploaderTip}">${byWhom(song)}</button>

@@ -17,7 +17,7 @@ import { byId } from '../../ui/markup/elements';
 import { uploadIcon, warningIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
-import { fillShelf, shelfArrows, skeletonTiles, watchEnds } from '../home/shelves';
+import { fillShelf, markWaiting, shelfArrows, skeletonTiles, watchEnds } from '../home/shelves';
 import { albumCard, likeButton, songCard, uploadCard } from './upload-cards';
 import { onUploadsChange } from './upload-changes';
 import { uploadDialogs } from './upload-dialogs';
@@ -122,6 +122,7 @@ async function load(): Promise<void> {
   ]);
   if (!isCurrent() || mine !== held()) return;
   isLoading = false;
+  shelf.classList.remove('waiting');
   if (lacksRoute(feed)) {
     mine.feed = undefined;
     shelf.hidden = true;
@@ -191,7 +192,10 @@ export function startUploadShelf(): void {
     void load();
   });
 
-  onSignInChange(reload);
+  onSignInChange(() => {
+    markWaiting(shelf);
+    reload();
+  });
   whenLoaded(() => startPoll(load, { every: PACE, hidden: 'pause' }));
   // Friends are asked for again and again, so a server that didn't know the uploads gets another chance with them.
   window.addEventListener('kavoron-friends', () => {

@@ -1,0 +1,67 @@
+import { afterAll, expect, it } from 'vitest';
+import { newUpload, uploadsIn } from '../dev/server/uploads';
+import { launch, playFirstSong } from './launch';
+
+const { page, server } = await launch({ server: { accounts: ['lena', 'jonas'] }, as: 'lena' }, afterAll);
+const main = await page('main');
+const title = main.locator('#dtbTitle');
+const lena = server.world.account('lena') ?? expect.fail('Lena is missing');
+const uploads = uploadsIn(server.world);
+const songs = [...uploads.songs.values()];
+
+const card = (name: string) => main.locator('.uc-song', { hasText: name });
+const current = () => main.locator('.uc-song.playing .row-title').allTextContents();
+
+it('plays songs of the community like any other, and brings the paused track back', async () => {
+  await playFirstSong(main);
+  const own = (await title.textContent()) ?? '';
+  await main.locator('.tab-btn[data-view="download"]').click();
+  await main.getByRole('button', { name: 'Beliebt' }).click();
+  const names = songs.filter(({ status }) => status === 'public').toSorted((a, b) => b.plays - a.plays);
+  const [first, second] = names.map((song) => song.title);
+  await card(first ?? '')
+    .locator('.cover')
+    .first()
+    .click();
+  await expect.poll(() => title.textContent()).toContain(first);
+  await expect.poll(() => main.locator('#dtbTimeCurrent').textContent()).toMatch(/0:0[1-9]/);
+  expect(await current()).toEqual([first]);
+
+  await main.locator('#dtbSeek').click();
+  await expect.poll(() => main.locator('#dtbTimeCurrent').textContent()).toMatch(/^1:/);
+  await main.locator('#dtbPrevBtn').click();
+  await expect.poll(() => main.locator('#dtbTimeCurrent').textContent()).toMatch(/^0:0/);
+  await main.locator('#dtbNextBtn').click();
+  await expect.poll(() => title.textContent()).toContain(second);
+  await expect.poll(current).toEqual([second]);
+
+  await main.getByRole('button', { name: 'Radio beenden' }).click();
+  await expect.poll(() => title.textContent()).toBe(own);
+  await expect.poll(current).toEqual([]);
+});
+
+it('keeps what the user likes and saves', async () => {
+  const song = songs.find(({ title }) => title === 'Fernlicht') ?? expect.fail('The song is missing');
+  await card('Fernlicht').getByRole('button', { name: 'Gefällt mir' }).click();
+  await expect.poll(() => song.likedBy.has(lena)).toBe(true);
+  await card('Fernlicht').getByRole('button', { name: 'Mehr' }).click();
+  await main.getByRole('button', { name: 'In meine Bibliothek' }).click();
+  await main.locator('.toast.show', { hasText: 'In deiner Bibliothek gespeichert' }).waitFor();
+  expect(lena.music.library.has('Ayla Sommer - Fernlicht.mp3')).toBe(true);
+});
+
+it('follows how the own songs are converted while somebody watches', async () => {
+  const song = newUpload({
+    ...{ owner: lena, title: 'Neue Demo', artist: 'Lena', genre: '', description: '', duration: 20 },
+    ...{ size: 2_400_000, status: 'processing', sound: () => expect.fail('Nobody plays it') },
+  });
+  uploads.songs.set(song.id, song);
+  await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
+  await main.getByRole('tab', { name: 'Eigene Songs' }).click();
+  const row = main.locator('.uo-row', { hasText: 'Neue Demo' });
+  await row.getByText('Wird verarbeitet').waitFor();
+  expect(await row.getByRole('button', { name: 'Löschen' }).count()).toBe(0);
+  song.status = 'public';
+  await row.getByText('Online').waitFor();
+  await row.getByText('2,3 MB').waitFor();
+});
