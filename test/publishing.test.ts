@@ -121,6 +121,16 @@ it('asks before it leaves an upload, and says what stays', async () => {
   expect(await songsOf('Halb')).toEqual(['Anfang']);
 });
 
+it('leaves nothing behind when the dialog closes while the album is being made', async () => {
+  server.fault('POST /api/albums', { delay: 1000, times: 1 });
+  const isDeleted = main.waitForResponse(/\/api\/albums\/\w+\/delete$/);
+  await sendAlbum('Doch nicht', songFile('1. Eins.flac'), songFile('2. Zwei.flac'));
+  await main.keyboard.press('Escape');
+  await isDeleted;
+  const { items } = await lena.get('/api/albums/mine');
+  expect(items.map((album: { title: string }) => album.title)).not.toContain('Doch nicht');
+});
+
 it('changes an album without losing the song that is still being converted', async () => {
   await sendAlbum('Zahlen', songFile('1. Eins.flac'), songFile('2. Zwei.flac'), songFile('3. Drei.flac'));
   await button('Album ansehen').click();

@@ -30,18 +30,18 @@ export async function benchUploads(): Promise<BenchRow[]> {
     await page.locator('#ucDlg input[type="file"]').setInputFiles(file);
     await page.getByLabel('Das ist mein eigener Song').check();
 
-    const before: number[] = [];
-    for (let sample = 0; sample < SAMPLES; sample++) {
-      before.push(pageMemory(program));
+    // What the page no longer needs would hide what it holds.
+    async function heldMemory(): Promise<number> {
+      await page.requestGC();
       await wait(PACE);
+      return pageMemory(program);
     }
+    const before: number[] = [];
+    for (let sample = 0; sample < SAMPLES; sample++) before.push(await heldMemory());
     await page.getByRole('button', { name: 'Hochladen', exact: true }).click();
     const during: number[] = [];
     const converting = page.getByText('Wird umgewandelt');
-    while (!(await converting.isVisible())) {
-      during.push(pageMemory(program));
-      await wait(PACE);
-    }
+    while (!(await converting.isVisible())) during.push(await heldMemory());
     const growth = (Math.max(...during) - median(before)) / 1024;
     console.log(`Megabytes that the page grew by, of a file of 200: ${growth.toFixed(1)}`);
     return [

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 import { answerWith } from '../../../../../test/page';
 import { page, provide } from '../../../core/page';
