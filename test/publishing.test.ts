@@ -21,10 +21,14 @@ async function choose(...songs: SongFile[]): Promise<void> {
   await dialog.locator('input[type="file"]').setInputFiles(songs);
 }
 
-async function sendAlbum(title: string, ...songs: SongFile[]): Promise<void> {
+async function fillAlbum(title: string, ...songs: SongFile[]): Promise<void> {
   await choose(...songs);
   await dialog.getByLabel('Name des Albums').fill(title);
   await dialog.getByLabel('Das sind meine eigenen Songs').check();
+}
+
+async function sendAlbum(title: string, ...songs: SongFile[]): Promise<void> {
+  await fillAlbum(title, ...songs);
   await button('Album hochladen').click();
 }
 
@@ -35,6 +39,9 @@ async function songsOf(title: string): Promise<string[]> {
   const { album } = await lena.get(`/api/albums/${id}`);
   return album.tracks.map((song: { title: string }) => song.title);
 }
+
+const albumTitles = async () =>
+  (await lena.get('/api/albums/mine')).items.map((album: { title: string }) => album.title);
 
 const songsCalled = async (title: string) =>
   (await lena.get('/api/uploads/mine')).items.filter((song: { title: string }) => song.title === title);
@@ -121,14 +128,23 @@ it('asks before it leaves an upload, and says what stays', async () => {
   expect(await songsOf('Halb')).toEqual(['Anfang']);
 });
 
-it('leaves nothing behind when the dialog closes while the album is being made', async () => {
-  server.fault('POST /api/albums', { delay: 1000, times: 1 });
-  const isDeleted = main.waitForResponse(/\/api\/albums\/\w+\/delete$/);
-  await sendAlbum('Doch nicht', songFile('1. Eins.flac'), songFile('2. Zwei.flac'));
+it('leaves no empty album behind', async () => {
+  const refuse = server.fault('POST /api/uploads', { status: 413 });
+  await sendAlbum('Zu groß', songFile('1. Eins.flac'), songFile('2. Zwei.flac'));
+  await dialog.getByText('Das hat nicht geklappt').waitFor();
   await main.keyboard.press('Escape');
+  await expect.poll(albumTitles).not.toContain('Zu groß');
+  refuse();
+
+  const isDeleted = main.waitForResponse(/\/api\/albums\/\w+\/delete$/);
+  await fillAlbum('Doch nicht', songFile('1. Eins.flac'), songFile('2. Zwei.flac'));
+  // The dialog closes before the server has answered.
+  await button('Album hochladen').evaluate((send: HTMLElement) => {
+    send.click();
+    send.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  });
   await isDeleted;
-  const { items } = await lena.get('/api/albums/mine');
-  expect(items.map((album: { title: string }) => album.title)).not.toContain('Doch nicht');
+  expect(await albumTitles()).not.toContain('Doch nicht');
 });
 
 it('changes an album without losing the song that is still being converted', async () => {

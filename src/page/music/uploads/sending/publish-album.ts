@@ -48,6 +48,10 @@ interface Problem {
 const listed = (problems: readonly Problem[]) =>
   problems.map(({ song, error }) => `${song.title}: ${t(error)}`);
 
+/** Nobody wants an album without songs. */
+const dropEmpty = ({ id }: Pick<Album, 'id'>) =>
+  askUploads(route`/api/albums/${id}/delete`, { json: { songs: false } });
+
 /** Answers what the server has against the album, if it doesn't take it. */
 export async function publishAlbum(
   upload: Upload,
@@ -60,8 +64,7 @@ export async function publishAlbum(
   if (!ok || !id) return error ?? 'Das hat nicht geklappt';
   if (cover && !dialog.open.aborted) await sendCover(route`/api/albums/${id}/cover`, cover);
   if (dialog.open.aborted) {
-    // Nobody wants an album without songs.
-    await askUploads(route`/api/albums/${id}/delete`, { json: { songs: false } });
+    await dropEmpty({ id });
     return undefined;
   }
   const { title, artist } = written;
@@ -147,6 +150,12 @@ function showResult(
     missing.length > 0 &&
     html`<button type="button" class="btn secondary" data-click="again">${t('Noch einmal')}</button>`;
   const isOnline = converted && online.length > 0;
+  const goesOn = new AbortController();
+  if (converted && tracks.length === 0) {
+    dialog.open.addEventListener('abort', () => void dropEmpty(album).then(() => tellUploadsChange()), {
+      signal: goesOn.signal,
+    });
+  }
 
   dialog.show({
     title: t(TITLE),
@@ -155,6 +164,7 @@ function showResult(
       : failureView(reasons.join(' · ') || t(TAKES_LONG), html`${closeButton()}${again}`),
     actions: {
       again() {
+        goesOn.abort();
         const refused = problems.filter(({ isPassing }) => !isPassing);
         const songs = missing.map(({ song }) => song);
         void publishSongs(upload, album, songs, refused);
