@@ -2,15 +2,11 @@
 import './upload-shelf.css';
 import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
-import { lacksRoute, type Reply, route } from '../../core/request';
-import { onSignInChange, perUser } from '../../core/session';
+import { onSignInChange } from '../../core/session';
 import { whenLoaded } from '../../core/started';
-import { readText, writeText } from '../../core/storage';
 import { t } from '../../core/text';
-import { createTurns } from '../../core/turns';
 import type { UploadRecord } from '../../facades/music';
 import { onPlayingChange } from '../../player/playback/what-plays';
-import { withList } from '../../server/replies';
 import { chooseChip } from '../../ui/controls/chips';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -21,19 +17,11 @@ import { fillShelf, markWaiting, shelfArrows, skeletonTiles, watchEnds } from '.
 import { albumCard, likeButton, songCard, uploadCard } from './upload-cards';
 import { onUploadsChange } from './upload-changes';
 import { uploadDialogs } from './upload-dialogs';
+import { currentOrder, isOrder, isUnasked, loadOffered, ORDERS, offered, sortBy } from './upload-feed';
 import { onUploadMarked, toggleUploadLike } from './upload-marks';
 import { openUploadMenu, showUploader } from './upload-menu';
 import { markPlayingUploads, playUploads } from './upload-playback';
 import type { UploadAlbumRecord, UploadFeed } from './upload-records';
-import { askUploads } from './upload-requests';
-
-const ORDERS = { hot: 'Angesagt', new: 'Neu', top: 'Beliebt' };
-type Order = keyof typeof ORDERS;
-
-const ORDER_KEY = 'kavoron_uc_sort';
-const isOrder = (text: string | null | undefined): text is Order => Object.hasOwn(ORDERS, text ?? '');
-const stored = readText(ORDER_KEY);
-let order: Order = isOrder(stored) ? stored : 'hot';
 
 const PACE = 5 * 60_000;
 
@@ -60,13 +48,6 @@ const [songRow, albumRow] = shelf.querySelectorAll<HTMLElement>('.shelf') as unk
   HTMLElement,
 ];
 
-interface Held {
-  /** Undefined until an answer has come. */
-  feed?: (Reply<UploadFeed> & { items: UploadRecord[] }) | undefined;
-  albums: readonly UploadAlbumRecord[];
-}
-const held = perUser((): Held => ({ albums: [] }));
-
 /** What the cards show, by their indices. */
 let songs: readonly UploadRecord[] = [];
 let albums: readonly UploadAlbumRecord[] = [];
@@ -79,7 +60,8 @@ function subtitle({ total = 0, artists = 0 }: Partial<UploadFeed> = {}): string 
   ].join(' ');
 }
 
-function songsMarkup({ feed }: Held): Markup {
+function songsMarkup(): Markup {
+  const { songs: feed } = offered();
   if (!feed) return skeletonTiles;
   if (!feed.ok) {
     return html`<div class="shelf-note">${warningIcon}<p class="muted">${feed.error ?? t('Server nicht erreichbar')}</p>
@@ -90,12 +72,12 @@ function songsMarkup({ feed }: Held): Markup {
 }
 
 function draw(): void {
-  const mine = held();
-  songs = mine.feed?.items ?? [];
-  albums = mine.albums;
-  shelf.hidden = !state.currentAuthUser;
-  redrawText(shelf.querySelector('.uc-titles > p') ?? shelf, subtitle(mine.feed));
-  fillShelf(songRow, songsMarkup(mine));
+  const { songs: feed, albums: newest, isMissing } = offered();
+  songs = feed?.items ?? [];
+  albums = newest;
+  shelf.hidden = !state.currentAuthUser || isMissing;
+  redrawText(shelf.querySelector('.uc-titles > p') ?? shelf, subtitle(feed));
+  fillShelf(songRow, songsMarkup());
   markPlayingUploads(songRow);
   albumRow.closest('section')?.toggleAttribute('hidden', albums.length === 0);
   fillShelf(albumRow, html`${albums.map(albumCard)}`);
@@ -108,42 +90,17 @@ function drawUnpointed(): void {
   else draw();
 }
 
-const turn = createTurns();
-let isLoading = false;
-
-async function load(): Promise<void> {
-  if (!state.currentAuthUser) return;
-  const mine = held();
-  const isCurrent = turn();
-  isLoading = true;
-  const [feed, newest] = await Promise.all([
-    withList(askUploads<UploadFeed>(route`/api/uploads/feed?sort=${order}&limit=30`), 'items'),
-    withList(askUploads<{ items: UploadAlbumRecord[] }>('/api/albums/feed?limit=20'), 'items'),
-  ]);
-  if (!isCurrent() || mine !== held()) return;
-  isLoading = false;
+async function load(show = draw): Promise<void> {
+  if (!(await loadOffered())) return;
   shelf.classList.remove('waiting');
-  if (lacksRoute(feed)) {
-    mine.feed = undefined;
-    shelf.hidden = true;
-    return;
-  }
-  // Songs that show outlast an outage.
-  if (feed.ok || !mine.feed?.ok) mine.feed = feed;
-  if (newest.ok) mine.albums = newest.items;
-  drawUnpointed();
+  show();
 }
 
 /** Shows that other songs are on their way. */
 function reload(): void {
-  held().feed = undefined;
+  offered().songs = undefined;
   draw();
   whenLoaded(load);
-}
-
-function sortBy(wanted: Order): void {
-  order = wanted;
-  chooseChip(shelf, order);
 }
 
 function drawLike(id: string): void {
@@ -156,7 +113,7 @@ function drawLike(id: string): void {
 export function startUploadShelf(): void {
   byId('homeGreeting').after(shelf);
   for (const row of [songRow, albumRow]) watchEnds(row);
-  sortBy(order);
+  chooseChip(shelf, currentOrder());
 
   const withSong =
     (act: (song: UploadRecord, element: HTMLElement, index: number) => void) =>
@@ -168,8 +125,7 @@ export function startUploadShelf(): void {
     sort({ event }) {
       const { value } = (event.target as HTMLElement).dataset;
       if (!isOrder(value)) return;
-      order = value;
-      writeText(ORDER_KEY, order);
+      sortBy(value, true);
       reload();
     },
     upload: () => uploadDialogs.upload(),
@@ -189,6 +145,7 @@ export function startUploadShelf(): void {
   });
   onUploadsChange(({ newestFirst }) => {
     if (newestFirst) sortBy('new');
+    chooseChip(shelf, currentOrder());
     void load();
   });
 
@@ -196,9 +153,9 @@ export function startUploadShelf(): void {
     markWaiting(shelf);
     reload();
   });
-  whenLoaded(() => startPoll(load, { every: PACE, hidden: 'pause' }));
+  whenLoaded(() => startPoll(() => load(drawUnpointed), { every: PACE, hidden: 'pause' }));
   // Friends are asked for again and again, so a server that didn't know the uploads gets another chance with them.
   window.addEventListener('kavoron-friends', () => {
-    if (!held().feed && !isLoading) void load();
+    if (isUnasked()) void load();
   });
 }
