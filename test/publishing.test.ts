@@ -136,15 +136,17 @@ it('leaves no empty album behind', async () => {
   await expect.poll(albumTitles).not.toContain('Zu groß');
   refuse();
 
-  const isDeleted = main.waitForResponse(/\/api\/albums\/\w+\/delete$/);
+  const isMade = main.waitForResponse(
+    (response) => response.url().endsWith('/api/albums') && response.request().method() === 'POST',
+  );
   await fillAlbum('Doch nicht', songFile('1. Eins.flac'), songFile('2. Zwei.flac'));
   // The dialog closes before the server has answered.
   await button('Album hochladen').evaluate((send: HTMLElement) => {
     send.click();
     send.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
   });
-  await isDeleted;
-  expect(await albumTitles()).not.toContain('Doch nicht');
+  await isMade;
+  await expect.poll(albumTitles).not.toContain('Doch nicht');
 });
 
 it('changes an album without losing the song that is still being converted', async () => {
