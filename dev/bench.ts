@@ -16,6 +16,7 @@ import { benchSettings } from './bench/settings';
 import { benchStart } from './bench/start';
 import { benchStems } from './bench/stems';
 import { benchTempo } from './bench/tempo';
+import { benchUploads } from './bench/uploads';
 
 const benchmarks = {
   start: benchStart,
@@ -27,6 +28,7 @@ const benchmarks = {
   home: benchHome,
   instant: benchInstantPlay,
   radio: benchRadio,
+  uploads: benchUploads,
   search: benchSearch,
   settings: benchSettings,
   chat: benchChat,

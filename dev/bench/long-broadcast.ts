@@ -1,35 +1,18 @@
 /** Whether a broadcast from the manager needs more memory the longer it runs. */
-import { execFileSync } from 'node:child_process';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Program, signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
+import { pageMemory } from './page-memory';
 import { type BenchRow, median } from './row';
 
 const MINUTE = 60_000;
 const SAMPLES = 7;
 
-/** The kilobytes of the program's pages, with their workers. */
-function memoryOf({ app }: Program): number {
-  const lines = execFileSync('ps', ['-eo', 'pid=,ppid=,rss=,args='], { encoding: 'utf8' }).trim().split('\n');
-  const processes = lines.map((line) => {
-    const [pid, parent, size, ...words] = line.trim().split(/\s+/);
-    return { pid: Number(pid), parent: Number(parent), size: Number(size), command: words.join(' ') };
-  });
-  const family = new Set([app.process().pid]);
-  for (let known = 0; known < family.size; ) {
-    known = family.size;
-    for (const { pid, parent } of processes) if (family.has(parent)) family.add(pid);
-  }
-  return processes
-    .filter(({ pid, command }) => family.has(pid) && command.includes('--type=renderer'))
-    .reduce((sum, { size }) => sum + size, 0);
-}
-
 /** Garbage comes and goes, so it looks several times. */
 async function usualMemory(program: Program): Promise<number> {
   const samples: number[] = [];
   for (let sample = 0; sample < SAMPLES; sample++) {
-    samples.push(memoryOf(program));
+    samples.push(pageMemory(program));
     await wait(2000);
   }
   return median(samples);

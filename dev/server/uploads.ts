@@ -14,7 +14,7 @@ export const GENRES = [
   ...['Klassik', 'Sonstiges'],
 ];
 /** In bytes. */
-export const MAX_FILE = 300 * 2 ** 20;
+export const MAX_FILE = 200 * 2 ** 20;
 export const QUOTA = 2000 * 2 ** 20;
 
 interface Work {

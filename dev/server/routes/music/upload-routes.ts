@@ -75,7 +75,7 @@ function albumOf({ world, params }: Call<'id'>): UploadAlbum {
 const libraryName = ({ artist, title }: Upload) => `${artist} - ${title}.mp3`;
 
 /** Says whether the song was there before. */
-function save(account: Account, song: Upload): boolean {
+export function saveToLibrary(account: Account, song: Upload): boolean {
   const { library } = account.music;
   const name = libraryName(song);
   const already = library.has(name);
@@ -137,7 +137,7 @@ export const uploadRoutes = routes({
     return {};
   },
 
-  'POST /api/uploads/:id/save': (call) => ({ already: save(call.account, songOf(call)) }),
+  'POST /api/uploads/:id/save': (call) => ({ already: saveToLibrary(call.account, songOf(call)) }),
 
   'GET /api/albums/feed': (call) => ({
     items: offered(call, uploadsIn(call.world).albums.values())
@@ -168,7 +168,7 @@ export const uploadRoutes = routes({
   'POST /api/albums/:id/save': (call) => {
     const { title, songs } = albumOf(call);
     const names = songs.map((song) => {
-      save(call.account, song);
+      saveToLibrary(call.account, song);
       return libraryName(song);
     });
     call.account.music.playlists.set(title, { tracks: names, isPublic: false });

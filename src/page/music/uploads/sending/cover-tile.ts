@@ -1,0 +1,44 @@
+/** The tile by which the user chooses a cover, and the pictures that come from there. */
+import { page } from '../../../core/page';
+import { t } from '../../../core/text';
+import { append, html, type Markup, setBackground } from '../../../ui/markup/markup';
+import { askUploads } from '../upload-requests';
+
+export const LARGEST_COVER = 8 * 2 ** 20;
+
+/** Lets the user choose a picture; one that is too large is refused with a notice. */
+export function chooseCover(take: (picture: File) => void, largest = Number.POSITIVE_INFINITY): void {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
+  input.addEventListener('change', () => {
+    const picture = input.files?.[0];
+    if (!picture) return;
+    if (picture.size > largest) page.showToast(t('Bild ist größer als 8 MB'));
+    else take(picture);
+  });
+  input.click();
+}
+
+/** `cover` is what shows until another one is chosen. */
+export const coverTile = (cover: Markup, caption: string): Markup =>
+  html`<button type="button" class="ud-cover" data-click="cover" title="${t('Cover wählen')}">${cover}<span class="hint">${t(caption)}</span></button>`;
+
+/** Puts a chosen picture onto a cover; `until` says how long it may show. */
+export function showPicture(cover: Element, picture: File, until: AbortSignal): void {
+  cover.querySelector('i')?.remove();
+  append(cover, html`<i></i>`);
+  const layer = cover.querySelector('i');
+  const address = URL.createObjectURL(picture);
+  until.addEventListener('abort', () => URL.revokeObjectURL(address));
+  if (layer) setBackground(layer, address);
+}
+
+/** Fills the tile of a form. */
+export function fillTile(form: HTMLElement, picture: File, until: AbortSignal): void {
+  const tile = form.querySelector('.ud-cover');
+  const cover = tile?.querySelector('.cover');
+  const caption = tile?.querySelector('.hint');
+  if (cover) showPicture(cover, picture, until);
+  if (caption) caption.textContent = t('Cover ändern');
+}
+
+export const sendCover = (path: string, picture: File) => askUploads(path, { bytes: picture });

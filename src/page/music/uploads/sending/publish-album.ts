@@ -1,0 +1,195 @@
+/** Publishes an album: makes it, sends its songs one after the other, and waits until the server has converted them. */
+import { page } from '../../../core/page';
+import { mayWorkLater, route } from '../../../core/request';
+import { joinFacts, t } from '../../../core/text';
+import { playIcon } from '../../../ui/markup/icons';
+import { html, type Markup } from '../../../ui/markup/markup';
+import { tellUploadsChange } from '../upload-changes';
+import { uploadDialogs } from '../upload-dialogs';
+import { formatLength, uploadCover } from '../upload-display';
+import { playUploads } from '../upload-playback';
+import type { UploadAlbumRecord } from '../upload-records';
+import { albumCover, askUploads } from '../upload-requests';
+import type { SongFile } from './album-files';
+import { sendCover } from './cover-tile';
+import type { writtenAlbum } from './form-parts';
+import type { Upload } from './upload-run';
+import {
+  closeButton,
+  failureView,
+  showProgress,
+  successView,
+  TAKES_LONG,
+  tellWhatStays,
+} from './upload-views';
+import { waitFor } from './waits';
+
+const TITLE = 'Album oder EP hochladen';
+const PACE = [1000, 1800] as const;
+
+interface Album {
+  id: string;
+  title: string;
+  artist: string;
+  /** Whether its songs also go into the user's library. */
+  inLibrary: boolean;
+}
+/** A song with its place in the album, from 1. */
+type PlacedSong = SongFile & { place: number };
+
+/** A song that the server hasn't taken. */
+interface Problem {
+  song: PlacedSong;
+  error: string;
+  /** The connection was lost, so the same may work later. */
+  isPassing: boolean;
+}
+
+const listed = (problems: readonly Problem[]) =>
+  problems.map(({ song, error }) => `${song.title}: ${t(error)}`);
+
+/** Nobody wants an album without songs. */
+const dropEmpty = ({ id }: Pick<Album, 'id'>) =>
+  askUploads(route`/api/albums/${id}/delete`, { json: { songs: false } });
+
+/** Answers what the server has against the album, if it doesn't take it. */
+export async function publishAlbum(
+  upload: Upload,
+  written: ReturnType<typeof writtenAlbum>,
+  songs: readonly SongFile[],
+  inLibrary: boolean,
+): Promise<string | undefined> {
+  const { dialog, cover } = upload;
+  const { ok, id, error } = await askUploads<{ id: string }>('/api/albums', { json: written });
+  if (!ok || !id) return error ?? 'Das hat nicht geklappt';
+  if (cover && !dialog.open.aborted) await sendCover(route`/api/albums/${id}/cover`, cover);
+  if (dialog.open.aborted) {
+    await dropEmpty({ id });
+    return undefined;
+  }
+  const { title, artist } = written;
+  const placed = songs.map((song, index) => ({ ...song, place: index + 1 }));
+  void publishSongs(upload, { id, title, artist, inLibrary }, placed);
+  return undefined;
+}
+
+/** `refused` are those that it needn't try again. */
+async function publishSongs(
+  upload: Upload,
+  album: Album,
+  songs: readonly PlacedSong[],
+  refused: readonly Problem[] = [],
+): Promise<void> {
+  const { dialog, cover } = upload;
+  const { title: name, artist } = album;
+  const progress = showProgress(dialog, t(TITLE), { name, artist, cover });
+  dialog.whenCancelled = tellWhatStays;
+
+  const total = songs.reduce((sum, { file }) => sum + file.size, 0);
+  const problems = [...refused];
+  let before = 0;
+  let isAnySent = false;
+  for (const [index, song] of songs.entries()) {
+    const { file, title, place } = song;
+    const onProgress = (share: number) => {
+      const done = total ? (before + share * file.size) / total : 0;
+      const text = `${t('Song')} ${index + 1}/${songs.length} · ${t('Wird hochgeladen …')}`;
+      progress.tell(`${text} ${Math.round(done * 100)} %`, done);
+    };
+    onProgress(0);
+    const reply = await upload.send(
+      file,
+      {
+        title,
+        artist,
+        genre: upload.genre,
+        rights: '1',
+        library: album.inLibrary ? '1' : '0',
+        album_id: album.id,
+        track_no: String(place),
+      },
+      { signal: dialog.open, onProgress },
+    );
+    if (dialog.open.aborted) return;
+    before += file.size;
+    isAnySent ||= reply.ok;
+    if (!reply.ok) problems.push({ song, error: reply.error ?? '', isPassing: mayWorkLater(reply) });
+    progress.complain(listed(problems).join(' · '));
+  }
+
+  progress.tell(t('Wird umgewandelt …'));
+  const converted = isAnySent
+    ? await waitFor(() => readConverted(album.id), PACE, dialog.open)
+    : await readConverted(album.id);
+  if (dialog.open.aborted) return;
+  dialog.whenCancelled = undefined;
+  tellUploadsChange();
+  void page.refreshLibrary();
+  showResult(upload, album, problems, converted);
+}
+
+async function readConverted(id: string): Promise<UploadAlbumRecord | undefined> {
+  const { ok, album } = await askUploads<{ album: UploadAlbumRecord }>(route`/api/albums/${id}`);
+  const isWorking = album?.tracks?.some(({ status }) => status === 'processing');
+  return ok && !isWorking ? album : undefined;
+}
+
+function showResult(
+  upload: Upload,
+  album: Album,
+  problems: readonly Problem[],
+  converted: UploadAlbumRecord | undefined,
+): void {
+  const { dialog } = upload;
+  const tracks = converted?.tracks ?? [];
+  const online = tracks.filter(({ status }) => status === 'public');
+  const broken = tracks.filter(({ status }) => status === 'error');
+  const reasons = [...listed(problems), ...broken.map(({ title, error = '' }) => `${title}: ${t(error)}`)];
+  const missing = problems.filter(({ isPassing }) => isPassing);
+  const again =
+    missing.length > 0 &&
+    html`<button type="button" class="btn secondary" data-click="again">${t('Noch einmal')}</button>`;
+  const isOnline = converted && online.length > 0;
+  const goesOn = new AbortController();
+  if (converted && tracks.length === 0) {
+    dialog.open.addEventListener('abort', () => void dropEmpty(album).then(() => tellUploadsChange()), {
+      signal: goesOn.signal,
+    });
+  }
+
+  dialog.show({
+    title: t(TITLE),
+    content: isOnline
+      ? successMarkup(converted, online.length, reasons.join(' · '), again)
+      : failureView(reasons.join(' · ') || t(TAKES_LONG), html`${closeButton()}${again}`),
+    actions: {
+      again() {
+        goesOn.abort();
+        const refused = problems.filter(({ isPassing }) => !isPassing);
+        const songs = missing.map(({ song }) => song);
+        void publishSongs(upload, album, songs, refused);
+      },
+      close: () => void dialog.close(),
+      show: () => uploadDialogs.showAlbum(album.id),
+      play() {
+        void dialog.close();
+        playUploads(online, 0);
+      },
+    },
+  });
+}
+
+function successMarkup(album: UploadAlbumRecord, count: number, problems: string, again: Markup | false) {
+  const { id, title, duration } = album;
+  return successView(
+    {
+      cover: uploadCover(id, albumCover({ ...album, v: Date.now() })),
+      title: 'Dein Album ist online!',
+      facts: joinFacts(`${title} – ${count} ${t('Songs')}`, formatLength(duration)),
+      text: 'Alle Kavoron-Nutzer finden es jetzt auf der Startseite.',
+      problems,
+    },
+    html`${again}<button type="button" class="btn secondary" data-click="show">${t('Album ansehen')}</button>
+      <button type="button" class="btn" data-click="play">${playIcon}${t('Anhören')}</button>`,
+  );
+}

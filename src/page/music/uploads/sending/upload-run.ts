@@ -1,0 +1,12 @@
+import type { SongSender } from './send-song';
+import type { UploadDialog } from './upload-dialog';
+
+/** One run of the upload dialog. What the user has chosen for a song stays when its form is drawn again. */
+export interface Upload {
+  dialog: UploadDialog;
+  send: SongSender;
+  cover: File | undefined;
+  genre: string;
+  /** Goes back to the choice of files. */
+  chooseAgain(): void;
+}
