@@ -8,7 +8,7 @@ import { mayWorkLater, route } from '../../core/request';
 import { perUser } from '../../core/session';
 import { readJson, writeJson, writeText } from '../../core/storage';
 import { tf } from '../../core/text';
-import { enqueue } from '../../player/queue/change-queue';
+import { enqueue, hasOwnQueue } from '../../player/queue/change-queue';
 import { CHANGE_TIME } from '../../server/changes';
 import type { SongRequest, SongRequestState } from './request-records';
 import { askStream } from './request-state';
@@ -74,7 +74,8 @@ async function ask(mine: Claims, claim: Claim, history: readonly SongRequest[]):
 /** The queue changes at once; what follows, such as the song's first sound, may take its time. */
 function putIntoQueue(name: TrackName, place: 'next' | 'end'): boolean {
   const count = () => state.currentQueue.filter((queued) => queued === name).length;
-  const before = count();
+  // Without a queue of the user's own, the song becomes the whole queue.
+  const before = hasOwnQueue() ? count() : 0;
   enqueue(name, place).catch((failure) => console.warn('Streaming: Warteschlange', failure));
   return count() > before;
 }

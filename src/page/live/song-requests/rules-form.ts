@@ -137,8 +137,8 @@ function control({ rule, options, range, text, words }: Field): Markup {
 }
 
 function field(definition: Field): Markup {
-  const { label, hint, text, words } = definition;
-  const isWide = words || (text && text.longest > 2);
+  const { label, hint, options, text, words } = definition;
+  const isWide = options || words || (text && text.longest > 2);
   return html`<label class="sm-rule ${isWide && 'wide'}">
     <span>${t(label)}${hint && html`<span class="hint">${t(hint)}</span>`}</span>${control(definition)}
   </label>`;

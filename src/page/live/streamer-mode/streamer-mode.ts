@@ -18,13 +18,13 @@ const copyable = (id: string, address: string) =>
   html`<span class="line sm-address"><code class="selectable cut no-i18n" id="${id}">${address}</code>
     <button type="button" class="btn small secondary push" data-click="copy ${id}">Kopieren</button></span>`;
 
-const markup = html`<section class="card stack" id="streamerModeCard">
-  <label class="line">
-    <span class="label">Streamer-Modus</span>
-    <input type="checkbox" role="switch" class="switch push" id="streamerModeToggle" data-change="switch" />
+const markup = html`<section class="card" id="streamerModeCard">
+  <h3 class="label">Streamer-Modus</h3>
+  <div class="stack">
+  <label class="option">
+    <span class="hint">Zeigt Cover, Titel und Fortschritt als Overlay in OBS an - läuft komplett lokal auf deinem PC, es muss nichts freigegeben werden.<br />Blendet außerdem die Kategorie „Streaming“ ein (Songwünsche aus dem Kick-Chat).</span>
+    <input type="checkbox" role="switch" class="switch push" id="streamerModeToggle" aria-label="Streamer-Modus" data-change="switch" />
   </label>
-  <p class="hint">Zeigt Cover, Titel und Fortschritt als Overlay in OBS an - läuft komplett lokal auf deinem PC, es muss nichts freigegeben werden.</p>
-  <p class="hint">Blendet außerdem die Kategorie „Streaming“ ein (Songwünsche aus dem Kick-Chat).</p>
   <div><button type="button" class="btn secondary" id="openStreamStudioBtn" data-click="studio">${slidersIcon}Stream-Studio öffnen</button></div>
   <div class="stack" id="streamerModeDetails" hidden>
     <ol class="sm-steps">
@@ -34,6 +34,7 @@ const markup = html`<section class="card stack" id="streamerModeCard">
       <li>Läuft der Hintergrund in OBS nicht transparent durch (kommt bei manchen OBS-Versionen/Grafiktreibern vor), stattdessen diese Adresse mit grünem Hintergrund zum Wegfiltern (Chroma Key) verwenden: ${copyable('streamerOverlayUrlGreen', `${address}?bg=green`)}</li>
     </ol>
     <p class="hint">Das Overlay zeigt sich automatisch, sobald ein Titel läuft, und blendet sich wieder aus, sobald pausiert oder gestoppt wird - in OBS muss dafür nichts manuell ein-/ausgeblendet werden.</p>
+  </div>
   </div>
 </section>`;
 
