@@ -55,7 +55,7 @@ function requestRow(request: SongRequest, isBusy: boolean): Markup {
     <span class="row-text">
       <span class="row-title no-i18n">${songTitle(request)}</span>
       <span class="row-sub no-i18n">${factLine(platform, tf('von @{0}', viewer), paidPoints(request))}</span>
-      <span class="row-sub sm-status">${RUNNING.includes(status) && html`<i class="spinner"></i>`}${factLine(
+      <span class="row-sub no-i18n">${RUNNING.includes(status) && html`<i class="spinner"></i>`}${factLine(
         'test',
         statusOf(request),
         from_library && t('aus deiner Bibliothek'),
@@ -107,7 +107,7 @@ export function historyRow(request: SongRequest): Markup {
     ${picture(wasQueued ? filename : undefined)}
     <span class="row-text">
       <span class="row-title no-i18n">${songTitle(request)}</span>
-      <span class="row-sub">${factLine(
+      <span class="row-sub no-i18n">${factLine(
         platform,
         `@${viewer}`,
         paidPoints(request),
