@@ -21,6 +21,7 @@ const REPORT_PACE = 2500;
 export function startSongRequests(): void {
   const { tab, view, setBadge } = addTab('streaming', 'Streaming', streamingIcon, 42);
   const isOpen = () => view.classList.contains('active');
+  buildRequestsView(view);
   startRuleChanges();
 
   onRequestsChange(() => {
@@ -31,8 +32,6 @@ export function startSongRequests(): void {
     if (isOpen()) drawRequestsView();
   });
   view.addEventListener('shown', () => {
-    // Most people never call it up.
-    if (view.childElementCount === 0) buildRequestsView(view);
     drawRequestsView();
     void loadRequests(true);
   });
