@@ -1,7 +1,7 @@
 /** Leads a head's light to where a look wants it. */
 import type { HeadState, LightColor, MusicState } from '../../facades/lights';
-import type { ShowMoment } from './show-moment';
 import { approach, clamp } from './show-math';
+import type { ShowMoment } from './show-moment';
 
 /** How quickly: calmly, with the beat, or with each hit. */
 export type Pace = 'soft' | 'hard' | 'hit';

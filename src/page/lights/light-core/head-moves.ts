@@ -44,7 +44,8 @@ function pictureOf(jump: number, head: MovingHead, seed: number): Offset {
 }
 
 /** 1 and -1 in turn, with each jump. */
-const swing = ({ jumpBeats }: MovingHead, { beat }: ShowMoment) => (wrap(floor(beat / jumpBeats), 2) === 1 ? 1 : -1);
+const swing = ({ jumpBeats }: MovingHead, { beat }: ShowMoment) =>
+  wrap(floor(beat / jumpBeats), 2) === 1 ? 1 : -1;
 const FAN_HEIGHTS = [0.1, -0.5, 0.5, -0.2];
 
 const MOVES: Readonly<Record<string, Move>> = {
@@ -83,7 +84,10 @@ const MOVES: Readonly<Record<string, Move>> = {
     0.65 * sin(TURN * ((place / 4) * speed + 1.5 * phase)),
   ],
   point: ({ side }, { bar }) => (wrap(bar, 2) === 1 ? [0.9 * side, -0.35] : [-0.25 * side, 0.45]),
-  bounce: ({ side }, { place, kick }) => [side * (0.35 + 0.25 * sin((TURN * place) / 16)), 0.45 - 0.95 * kick],
+  bounce: ({ side }, { place, kick }) => [
+    side * (0.35 + 0.25 * sin((TURN * place) / 16)),
+    0.45 - 0.95 * kick,
+  ],
   kickjump: (head, { music, seed }) => pictureOf(floor(music.kickNo / head.jumpBeats) + 50, head, seed),
   snap: (head, moment) => {
     const to = swing(head, moment);
@@ -133,11 +137,17 @@ export function offsetOf(
   const sign = music.map && variation % 2 === 1 ? -1 : 1;
   offset = gathered([offset[0] * size * sign, offset[1] * size], head, moment);
   // At the drop they fan out wide.
-  return music.drop > 0.3 ? mixOffsets(offset, [0.95 * head.side, 0.35], clamp((music.drop - 0.3) / 0.7)) : offset;
+  return music.drop > 0.3
+    ? mixOffsets(offset, [0.95 * head.side, 0.35], clamp((music.drop - 0.3) / 0.7))
+    : offset;
 }
 
 /** In a build-up the heads gather, and circle tighter and faster. */
-function gathered([x, y]: Offset, { phase, side }: MovingHead, { build, place, dropLevel }: ShowMoment): Offset {
+function gathered(
+  [x, y]: Offset,
+  { phase, side }: MovingHead,
+  { build, place, dropLevel }: ShowMoment,
+): Offset {
   if (build <= 0.04) return [x, y];
   if (dropLevel === 2) {
     const angle = Math.PI * place * (build > 0.75 ? 4 : build > 0.5 ? 2 : 1);

@@ -35,7 +35,11 @@ const strobe: Lighting = (_, head, moment) => {
     (isClub && music.level === 2 && wrap(beat, 64) >= 62);
   const isOn = playing && strobes && isMoment;
   const speed = clamp((0.75 + 0.25 * settings.intensity) * (settings.strobeSpeed ?? 1), 0.05);
-  lead(head, { dim: isOn ? 1 : 0, color: WHITE, strobe: isOn ? speed : 0, pace: 'hard', isEffect: true }, moment);
+  lead(
+    head,
+    { dim: isOn ? 1 : 0, color: WHITE, strobe: isOn ? speed : 0, pace: 'hard', isEffect: true },
+    moment,
+  );
 };
 
 const blinder: Lighting = (_, head, moment) => {

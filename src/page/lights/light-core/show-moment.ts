@@ -100,7 +100,8 @@ export function momentOf(rig: LightRig, now: number, dt: number, facts: TrackFac
     isDropHit: music.drop > 0.55 && settings.dropFlash !== false,
     isHardKick: kick > 0.55 && music.kickS > 0.75 && level === 2 && settings.whiteHit !== false,
     isFirstBar: isConcert && now - music.lastDropT < 4 * beatLength,
-    isPhraseEnd: level === 2 && (map ? inDrop && endsPhrase(beat, section?.s ?? programs.bar0) : wrap(beat, 32) >= 30),
+    isPhraseEnd:
+      level === 2 && (map ? inDrop && endsPhrase(beat, section?.s ?? programs.bar0) : wrap(beat, 32) >= 30),
     isBeforeDrop: isConcert && section !== null && endsBuild(rig, section, place),
     isGap: playing && map && music.gap === 1 && phase < 0.9,
     isClub: styleOfShow(settings, facts) === 'club',

@@ -9,9 +9,17 @@ import { FOLLOWS_KICKS, hit, type Look, lookOf, type Pixel } from './wash-looks'
 
 const RAW_RED: LightColor = [1, 0.05, 0.02];
 
-export function lightWash(rig: LightRig, fixture: Fixture, head: HeadState, pixel: Pixel, moment: ShowMoment): void {
+export function lightWash(
+  rig: LightRig,
+  fixture: Fixture,
+  head: HeadState,
+  pixel: Pixel,
+  moment: ShowMoment,
+): void {
   const { playing, music, settings, isPhraseEnd, isClub, strobes } = moment;
-  const [color, dim] = playing ? playingLook(rig, fixture, pixel, moment) : restingLook(fixture, pixel, moment);
+  const [color, dim] = playing
+    ? playingLook(rig, fixture, pixel, moment)
+    : restingLook(fixture, pixel, moment);
   const mayStrobe = playing && strobes && fixture.role !== 'static';
   const isStrobing = mayStrobe && (music.drop > 0.75 || (isPhraseEnd && isClub));
   const strobe = isStrobing ? 0.85 * (settings.strobeSpeed ?? 1) : 0;
@@ -42,7 +50,9 @@ function playingLook(rig: LightRig, { k, role }: Fixture, pixel: Pixel, moment: 
 function dimmerLight({ music: { level }, kick, decay, settings }: ShowMoment): number {
   if (level === 0) return 0.25;
   const bass = settings.bassFx;
-  return 0.15 + 0.85 * Math.max(kick * (0.4 + 0.6 * bass), decay * (level === 2 ? 0.6 : 0.4) * (1 - 0.6 * bass));
+  return (
+    0.15 + 0.85 * Math.max(kick * (0.4 + 0.6 * bass), decay * (level === 2 ? 0.6 : 0.4) * (1 - 0.6 * bass))
+  );
 }
 
 function musicalLook(rig: LightRig, pixel: Pixel, moment: ShowMoment): Look {
@@ -72,7 +82,10 @@ function withBuild([color, dim]: Look, pixel: Pixel, moment: ShowMoment): Look {
     ];
   }
   const pulse = 1 - wrap(pulsesOf(moment, build > 0.7 ? 4 : build > 0.35 ? 2 : 1) * place, 1);
-  return [mixColors(color, WHITE, 0.45 * build), mix(dim, 0.2 + 0.8 * pulse ** 2 * (0.5 + 0.5 * build), build)];
+  return [
+    mixColors(color, WHITE, 0.45 * build),
+    mix(dim, 0.2 + 0.8 * pulse ** 2 * (0.5 + 0.5 * build), build),
+  ];
 }
 
 function concertPulse(pixel: Pixel, moment: ShowMoment): number {
@@ -115,5 +128,7 @@ function withBass({ programs }: LightRig, [color, dim]: Look, moment: ShowMoment
 }
 
 /** Whether the kicks of a concert's peak flash white: in every other variation, and in no colour that was asked for. */
-export const turnsWhite = (programs: LightRig['programs'], { music, settings, isTinted }: ShowMoment): boolean =>
-  (!music.map || programs.var % 2 === 0) && settings.whiteHit !== false && !isTinted;
+export const turnsWhite = (
+  programs: LightRig['programs'],
+  { music, settings, isTinted }: ShowMoment,
+): boolean => (!music.map || programs.var % 2 === 0) && settings.whiteHit !== false && !isTinted;

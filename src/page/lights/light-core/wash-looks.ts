@@ -80,10 +80,7 @@ const PROGRAMS: Readonly<Record<string, Program>> = {
   kickchase: ({ index, count }, { palette, kick, music: { kickNo } }) => {
     const at = kickNo % count;
     const isLast = index === (at + count - 1) % count;
-    return [
-      colorAt(palette, kickNo / count),
-      index === at ? 1 : isLast ? 0.3 * (1 - kick) + 0.1 : 0.05,
-    ];
+    return [colorAt(palette, kickNo / count), index === at ? 1 : isLast ? 0.3 * (1 - kick) + 0.1 : 0.05];
   },
   rainbow: ({ x }, { place, decay, music: { level } }) => [
     colorOfHue(place / 16 + 0.8 * x),
@@ -99,7 +96,8 @@ const PROGRAMS: Readonly<Record<string, Program>> = {
     return [colorAt(palette, bar + (distance > 0.5 ? 1 : 0)), 0.12 + 0.88 * (1 - age) ** 2.2];
   },
   sparkle: ({ index }, { palette, bar, beat, place, seed }) => {
-    if (chance(seed, 3 * Math.floor(4 * place) + 5 * index) <= 0.66) return [colorAt(palette, bar + index), 0.05];
+    if (chance(seed, 3 * Math.floor(4 * place) + 5 * index) <= 0.66)
+      return [colorAt(palette, bar + index), 0.05];
     return [chance(seed, index + beat) > 0.5 ? WHITE : colorAt(palette, bar + index), 1];
   },
   pingpong: ({ x, count }, { palette, kick, music: { kickNo } }) => {
