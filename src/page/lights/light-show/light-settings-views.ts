@@ -91,16 +91,16 @@ function fixtureRow(fixture: Fixture, index: number, { w, d }: LightSettings['ro
 
 const fixtureList = ({ fixtures, room }: LightSettings): Markup =>
   fixtures.length > 0
-    ? html`<p class="hint">${t('Wo steht welches Gerät? Moving Heads werden danach automatisch so eingestellt, dass sie den ganzen Raum ausleuchten.')}</p>
+    ? html`<p class="hint">Wo steht welches Gerät? Moving Heads werden danach automatisch so eingestellt, dass sie den ganzen Raum ausleuchten.</p>
       <ul class="lp-fixtures">${fixtures.map((fixture, index) => fixtureRow(fixture, index, room))}</ul>`
-    : html`<p class="hint">${t('Noch keine Geräte. Füge im Licht-Studio unter „Geräte“ deine Scheinwerfer, Moving Heads und Laser hinzu.')}</p>`;
+    : html`<p class="hint">Noch keine Geräte. Füge im Licht-Studio unter „Geräte“ deine Scheinwerfer, Moving Heads und Laser hinzu.</p>`;
 
 const roomCard = (settings: LightSettings): Markup => html`<section class="card stack" id="lightRoomCard">
-  <h3 class="label">${t('Raum & Aufstellung')}</h3>
+  <h3 class="label">Raum & Aufstellung</h3>
   <div class="line wrap">${SIZES.map(
     ({ key, label, most }) => html`<label class="lp-size">
       <span>${t(label)}</span>
-      <input class="field" inputmode="decimal" value="${settings.room[key]}" data-change="size ${key}" aria-description="${`2–${most} m`}" />
+      <input class="field" inputmode="decimal" value="${settings.room[key].toLocaleString()}" data-change="size ${key}" aria-description="2–${most} m" />
       <span>m</span>
     </label>`,
   )}</div>
@@ -110,13 +110,13 @@ const roomCard = (settings: LightSettings): Markup => html`<section class="card 
   )}</div>
   <label class="option">
     <input type="checkbox" class="check" data-change="walls" ${settings.avoidWalls && html`checked`} />
-    <span>${t('Wand hinter den Geräten nicht anleuchten')}
-      <small class="hint">${t('Steht ein Moving Head an einer Wand, leuchtet er nur noch in den Raum, an die Decke und auf den Boden – nicht auf die Wand dahinter.')}</small>
+    <span>Wand hinter den Geräten nicht anleuchten
+      <small class="hint">Steht ein Moving Head an einer Wand, leuchtet er nur noch in den Raum, an die Decke und auf den Boden – nicht auf die Wand dahinter.</small>
     </span>
   </label>
-  <canvas id="lightPlan" width="640" height="300" role="img" aria-label="${t('Grundriss')}"></canvas>
+  <canvas id="lightPlan" width="640" height="300" role="img" aria-label="Grundriss"></canvas>
   ${fixtureList(settings)}
-  <p class="hint">${t('Genauer geht es im Licht-Studio im Reiter „Raum“ – dort lassen sich die Geräte im Grundriss frei verschieben.')}</p>
+  <p class="hint">Genauer geht es im Licht-Studio im Reiter „Raum“ – dort lassen sich die Geräte im Grundriss frei verschieben.</p>
 </section>`;
 
 export interface LightPageState {
@@ -130,22 +130,22 @@ export const lightPage = ({ settings, soundError, hasStudio }: LightPageState): 
   <section class="card stack">
     <label class="line">
       <span>
-        <b>${t('Lichtshow einschalten')}</b>
-        <small class="hint">${t('Kavoron steuert DMX-Licht (über XLR) passend zur Musik: Scheinwerfer, Moving Heads, Laser, Strobes, Nebel.')}</small>
+        <b>Lichtshow einschalten</b>
+        <small class="hint">Kavoron steuert DMX-Licht (über XLR) passend zur Musik: Scheinwerfer, Moving Heads, Laser, Strobes, Nebel.</small>
       </span>
       <input type="checkbox" role="switch" class="switch push" id="lightSwitch" data-change="enable" ${settings.on && html`checked`} />
     </label>
-    ${hasStudio && html`<button type="button" class="btn" data-click="studio" ${!settings.on && html`disabled`}>${t('Licht-Studio öffnen')}</button>`}
+    ${hasStudio && html`<button type="button" class="btn" data-click="studio" ${!settings.on && html`disabled`}>Licht-Studio öffnen</button>`}
     <label class="lp-source">
-      <b>${t('Musik-Quelle')}</b>
-      <small class="hint">${t('Für Live-DJs: „Windows-Sound“ – dann folgt das Licht auch Serato, rekordbox, Traktor & Co.')}</small>
+      <b>Musik-Quelle</b>
+      <small class="hint">Für Live-DJs: „Windows-Sound“ – dann folgt das Licht auch Serato, rekordbox, Traktor & Co.</small>
       ${choice('source', 'Musik-Quelle', SOURCES, settings.audioSrc)}
     </label>
     ${soundError && settings.audioSrc !== 'kavoron' && html`<p class="hint error" role="alert">${soundError}</p>`}
-    <p class="hint">${t('Du brauchst einen DMX-Adapter am PC (USB-DMX oder Art-Net). Zum Ausprobieren geht auch „Nur Vorschau“ ohne Gerät.')}</p>
+    <p class="hint">Du brauchst einen DMX-Adapter am PC (USB-DMX oder Art-Net). Zum Ausprobieren geht auch „Nur Vorschau“ ohne Gerät.</p>
   </section>
   ${settings.on && roomCard(settings)}
   <section class="card">
-    <h3 class="label">${t('Sicherheit')}</h3>
-    <p class="hint">${t('Stroboskop-Effekte können bei Menschen mit Epilepsie Anfälle auslösen – sie sind deshalb aus, bis du sie im Studio einschaltest. Laser nie auf Augenhöhe ins Publikum richten.')}</p>
+    <h3 class="label">Sicherheit</h3>
+    <p class="hint">Stroboskop-Effekte können bei Menschen mit Epilepsie Anfälle auslösen – sie sind deshalb aus, bis du sie im Studio einschaltest. Laser nie auf Augenhöhe ins Publikum richten.</p>
   </section>`;
