@@ -2,6 +2,7 @@
 import { app, globalShortcut, Menu } from 'electron';
 import { startLightOutput } from './lights/light-output';
 import { startPcLighting } from './lights/pc-lighting';
+import { startBroadcastEnd } from './live/broadcast-end';
 import { startCaptureSources } from './live/capture-sources';
 import { startOverlayServer } from './live/overlay-server';
 import { startCoverCache } from './music/cover-cache';
@@ -15,7 +16,6 @@ import { startJoinLinks } from './system/join-link-handler';
 import { startProgramInfo } from './system/program-info';
 import { configureWebEngine } from './system/web-engine';
 import { startAmazonLogin } from './windows/amazon-login';
-import { startLastWork } from './windows/last-work';
 import { startMainWindow } from './windows/main-window';
 import { startSplash } from './windows/splash-window';
 import { startWindowControls } from './windows/window-controls';
@@ -38,7 +38,7 @@ function start(): void {
   attempt('Lichtshow:', startLightOutput);
   attempt('RGB:', startPcLighting);
   startCaptureSources();
-  startLastWork();
+  startBroadcastEnd();
   startMediaScheme();
   startCoverCache();
   startSongPreviews();

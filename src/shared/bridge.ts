@@ -110,8 +110,6 @@ export const bridgeTable = {
   lichtSerialChoose: tell<[portId: string]>(),
   onLichtUsbDevices: listener<[devices: UsbDeviceEntry[]]>(),
   lichtUsbChoose: tell<[deviceId: string]>(),
-  /** While they are, the window stays for a moment when it is closed, and calls `darkenLights`. */
-  setLightsOn: tell<[areOn: boolean]>(),
   rgbOrgbConnect: ask<
     [address: { host: string; port: number }],
     { ok: boolean; devices: { idx: number; name: string; leds: number }[]; error?: string }

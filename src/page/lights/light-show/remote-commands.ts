@@ -4,6 +4,8 @@ import { startPoll } from '../../core/poll';
 import { API_BASE, lacksRoute, requestQuietly, route } from '../../core/request';
 import { authToken, perUser } from '../../core/session';
 import { isolated, t } from '../../core/text';
+import { startDrop } from '../light-core/drops';
+import { startFog } from '../light-core/fog';
 import { newPrograms, nextProgram } from '../light-core/programs';
 import { now } from './light-clock';
 import { rig } from './show-rig';
@@ -61,9 +63,9 @@ function hold(what: Hold, { on = false, ms = 0 }: RemoteLightCommand): void {
 }
 
 function drop(): void {
-  Object.assign(rig.music, { drop: 1, lastDropT: now(), level: 2, levelT: now() });
+  Object.assign(rig.music, { level: 2, levelT: now() });
   newPrograms(rig);
-  rig.emit('drop');
+  startDrop(rig, now());
 }
 
 function setMode(value: string): void {
@@ -75,7 +77,7 @@ function setMode(value: string): void {
 
 function obey(command: RemoteLightCommand): void {
   const { type, value = 'auto', src } = command;
-  const { settings, remote, fog } = rig;
+  const { settings, remote } = rig;
   switch (type) {
     case 'flash':
     case 'blackout':
@@ -83,9 +85,7 @@ function obey(command: RemoteLightCommand): void {
     case 'strobe':
       return hold(settings.strobe ? 'strobe' : 'flash', command);
     case 'fog':
-      fog.last = now();
-      fog.until = now() + (settings.fogLen || 2.5);
-      return;
+      return startFog(rig, now());
     case 'drop':
       return drop();
     case 'next':
