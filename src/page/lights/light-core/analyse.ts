@@ -5,7 +5,7 @@
 import { demonstrate } from './demo-music';
 import { followTempo } from './genres';
 import { followLevels } from './heard-levels';
-import { DEMO, type Heard, OUTSIDE, type SoundLevels } from './hearing';
+import { type Heard, OUTSIDE, type SoundLevels } from './hearing';
 import { followMap } from './mapped-music';
 import type { LightRig, TrackFacts } from './rig';
 import { approach, clamp, fadeKick } from './show-math';
@@ -140,6 +140,3 @@ function forgetMap({ music, hearing }: LightRig, dt: number): void {
   music.gap = 0;
   music.lead = approach(music.lead, music.mid, 0.1, dt);
 }
-
-/** Whether a name stands for a song that has a map, a cover and an analysis. */
-export const isTrack = (name: string): boolean => name !== '' && name !== OUTSIDE && name !== DEMO;

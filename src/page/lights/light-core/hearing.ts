@@ -35,6 +35,9 @@ export interface Heard {
 export const OUTSIDE = '~ext';
 export const DEMO = '~demo';
 
+/** Whether a name stands for a song that has a map, a cover and an analysis. */
+export const isTrack = (name: string): boolean => name !== '' && name !== OUTSIDE && name !== DEMO;
+
 export interface Hearing {
   /** The last moment at which another sound was loud. */
   lastLoud: number;
