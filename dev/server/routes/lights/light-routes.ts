@@ -49,7 +49,8 @@ export const lightRoutes = routes({
     const { commands } = lights(account);
     // Who asks for the first time isn't told of what was long ago.
     const since = Number(query.get('since') ?? -1);
-    const cmds = since < 0 ? [] : commands.filter(({ seq, src }) => seq > since && (mayWish || src !== 'chat'));
+    const cmds =
+      since < 0 ? [] : commands.filter(({ seq, src }) => seq > since && (mayWish || src !== 'chat'));
     return { seq: commands.length, cmds };
   },
 });

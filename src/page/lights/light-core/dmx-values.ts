@@ -41,7 +41,11 @@ function lampOf({ settings, manual }: LightRig, fixture: Fixture, heads: readonl
 }
 
 /** By how much a colour is dimmed where no dimmer does it. */
-function colorShare({ dimmers, master, shared }: Lamp, { h = 0 }: FixtureChannel, { dim }: HeadState): number {
+function colorShare(
+  { dimmers, master, shared }: Lamp,
+  { h = 0 }: FixtureChannel,
+  { dim }: HeadState,
+): number {
   if (shared !== undefined) return shared > 0.001 ? dim / shared : 0;
   return dimmers.some((dimmer) => (dimmer.h ?? 0) === h) ? 1 : dim * master;
 }

@@ -6,11 +6,11 @@ import { activeScene, PALETTES, paletteOf, SCENES } from '../light-core/palettes
 import { nextProgram, PROGS, setProgram } from '../light-core/programs';
 import { headStates } from '../light-core/rig';
 import { fixtureOperations } from './fixture-operations';
-import { needTick, run, setEnabled, setShow, stage, tick } from './light-clock';
+import { connectStored, needTick, run, setEnabled, setShow, stage, tick } from './light-clock';
 import { on } from './light-events';
-import { connectStored, darken, frames, output } from './light-output';
-import { startLightSettings } from './light-settings-page';
+import { frames, output, startOutput } from './light-output';
 import { saveNow } from './light-settings';
+import { startLightSettings } from './light-settings-page';
 import { audioInputs, ext, setAudioSource, startExt } from './outside-sound';
 import { startRemoteCommands } from './remote-commands';
 import { tvInfo } from './show-info';
@@ -19,14 +19,16 @@ import { openStudio } from './studio-entry';
 
 const { manual, music, programs, heads, remote } = rig;
 
-const facade: LightShow = {
+const createFacade = ({ status, connect, disconnect, siudiProbe, usbDiag }: DmxOutput): LightShow => ({
   get cfg() {
     return rig.settings;
   },
   ...{ save, on, exportConfig, importConfig, ...fixtureOperations },
   ...{ manual, music, programs, heads, remote, PALETTES, SCENES, FX, PROGS, CUE_TYPES },
   ...{ needTick, setEnabled, setShow, tvInfo, openStudio, _tick: tick, _render: stage.render },
+  ...{ status, connect, disconnect, siudiProbe, usbDiag, frames, frame: frames.subarray(0, UNIVERSE) },
   ...{ ext, startExt, setAudioSource, audioInputs },
+  ...{ getCues, addCue, delCue, clearCues, reanalyze },
   nextProgram: () => nextProgram(rig),
   setProgram: (kind, program) => setProgram(rig, kind, program),
   palette: () => paletteOf(rig),
@@ -34,11 +36,19 @@ const facade: LightShow = {
   genre: () => music.genre,
   state: (fixture) => headStates(rig, fixture),
   songMap: () => rig.songMap(music.track),
-};
+});
 
 export function startLightShow(): void {
-  window.KavoronLicht = facade;
+  startOutput();
+  window.KavoronLicht = createFacade(output);
   startLightSettings();
   startRemoteCommands();
-  run();
+  window.addEventListener('pagehide', saveNow);
+  markLightButton();
+  // The first picture doesn't need it.
+  whenLoaded(() => {
+    run();
+    if (rig.settings.audioSrc !== 'kavoron') void startExt();
+    if (rig.settings.on) void connectStored();
+  });
 }
