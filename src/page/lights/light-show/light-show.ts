@@ -1,21 +1,27 @@
 /** Drives stage lights from the music. */
+import { whenLoaded } from '../../core/started';
 import type { LightShow } from '../../facades/lights';
+import type { DmxOutput } from '../dmx-output/dmx-output';
+import { UNIVERSE } from '../light-core/dmx-values';
 import { FX } from '../light-core/effect-pads';
 import { CUE_TYPES } from '../light-core/light-cues';
 import { activeScene, PALETTES, paletteOf, SCENES } from '../light-core/palettes';
 import { nextProgram, PROGS, setProgram } from '../light-core/programs';
 import { headStates } from '../light-core/rig';
 import { fixtureOperations } from './fixture-operations';
+import { markLightButton } from './light-button';
 import { connectStored, needTick, run, setEnabled, setShow, stage, tick } from './light-clock';
 import { on } from './light-events';
 import { frames, output, startOutput } from './light-output';
 import { saveNow } from './light-settings';
 import { startLightSettings } from './light-settings-page';
 import { audioInputs, ext, setAudioSource, startExt } from './outside-sound';
+import { addCue, clearCues, delCue, getCues } from './own-cues';
 import { startRemoteCommands } from './remote-commands';
 import { tvInfo } from './show-info';
 import { exportConfig, importConfig, rig, save } from './show-rig';
 import { openStudio } from './studio-entry';
+import { reanalyze } from './wanted-maps';
 
 const { manual, music, programs, heads, remote } = rig;
 
