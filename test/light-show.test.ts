@@ -1,6 +1,7 @@
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
 import { expect, it, onTestFinished } from 'vitest';
+import { sendLight } from '../dev/server/routes/lights/light-routes';
 import { launch, playFirstSong } from './launch';
 
 /** Of this PC too, but no other program's lamps listen there. */
@@ -22,7 +23,7 @@ async function openLamps(): Promise<() => number | undefined> {
 
 it('lights lamps on the network with the music, and leaves none lit', async () => {
   const dimmer = await openLamps();
-  const { page } = await launch({ server: { accounts: ['lena'] }, as: 'lena' });
+  const { page, server } = await launch({ server: { accounts: ['lena'] }, as: 'lena' });
   const main = await page('main');
   await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
   await main.getByRole('tab', { name: 'Lichtshow' }).click();
@@ -42,6 +43,11 @@ it('lights lamps on the network with the music, and leaves none lit', async () =
 
   await main.keyboard.press('Escape');
   await playFirstSong(main);
+  await expect.poll(dimmer).toBeGreaterThan(20);
+
+  const lena = server.world.account('lena');
+  if (lena) sendLight(lena, { type: 'blackout', on: true, ms: 2000 });
+  await expect.poll(dimmer).toBe(0);
   await expect.poll(dimmer).toBeGreaterThan(20);
 
   await main.evaluate(() => window.DesktopBridge?.closeWindow());

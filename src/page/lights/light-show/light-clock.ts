@@ -82,6 +82,7 @@ export const setEnabled: LightShow['setEnabled'] = async (on) => {
   run();
   markLightButton();
   if (on) return connectStored();
+  frames.fill(0);
   drawGlow();
   // It leaves the lamps dark.
   await output.disconnect();
