@@ -13,11 +13,13 @@ interface LightCommand {
 }
 
 const lights = keep((_: Account) => ({
-  commands: [] as (LightCommand & { seq: number })[],
+  commands: [] as (LightCommand & { seq: number; at: number })[],
   /** When a viewer last had a wish, in milliseconds since 1970. */
   wishedAt: Date.now(),
 }));
 
+/** For so many milliseconds a command is worth telling a program that has just come. */
+const FRESH = 5000;
 /** How often a viewer has a wish, where they may. */
 const WISH_PACE = 40_000;
 const WISHES: readonly LightCommand[] = [
@@ -31,7 +33,7 @@ const WISHES: readonly LightCommand[] = [
 /** As if the account's phone, or a viewer, had sent it. */
 export function sendLight(account: Account, command: LightCommand): void {
   const { commands } = lights(account);
-  commands.push({ seq: commands.length + 1, ...command });
+  commands.push({ seq: commands.length + 1, at: Date.now(), ...command });
 }
 
 function wish(account: Account): void {
@@ -47,9 +49,11 @@ export const lightRoutes = routes({
     const mayWish = query.get('chat') === '1';
     if (mayWish) wish(account);
     const { commands } = lights(account);
-    // Who asks for the first time isn't told of what was long ago.
     const since = Number(query.get('since') ?? -1);
-    const cmds = since < 0 ? [] : commands.filter(({ seq, src }) => seq > since && (mayWish || src !== 'chat'));
+    // Who asks for the first time isn't told of what was long ago.
+    const isNew = ({ seq, at }: { seq: number; at: number }) =>
+      since < 0 ? Date.now() - at < FRESH : seq > since;
+    const cmds = commands.filter((command) => isNew(command) && (mayWish || command.src !== 'chat'));
     return { seq: commands.length, cmds };
   },
 });

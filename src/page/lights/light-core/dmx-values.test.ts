@@ -27,7 +27,10 @@ it.each<[what: string, lamp: Lamp, heads: Partial<HeadState>[], values: number[]
   [
     'one dimmer follows the brighter head, and the colours make up for it',
     { ch: [{ t: 'dim' }, { t: 'r' }, { t: 'r', h: 1 }] },
-    [{ dim: 0.8, r: 1 }, { dim: 0.4, r: 1 }],
+    [
+      { dim: 0.8, r: 1 },
+      { dim: 0.4, r: 1 },
+    ],
     [204, 255, 128],
   ],
   ['a range begins above dark', { ch: [{ t: 'dim', r: [10, 200] }] }, [{ dim: 0.002 }], [0]],
@@ -41,7 +44,12 @@ it.each<[what: string, lamp: Lamp, heads: Partial<HeadState>[], values: number[]
   ['the nearest colour of a wheel', { ch: [{ t: 'dim' }, wheel] }, [{ dim: 1, b: 0.9 }], [255, 40]],
   ['a gobo beyond the wheel', { ch: [{ t: 'gw', s: [0, 16, 32] }] }, [{ gobo: 4 }], [16]],
   ['a laser that is off', { k: 'laser', ch: [{ t: 'on' }, { t: 'lpat' }] }, [{ lpat: 1 }], [0, 0]],
-  ['a laser that is on', { k: 'laser', ch: [{ t: 'on', v: 99 }, { t: 'lpat' }] }, [{ lon: 1, lpat: 1 }], [99, 255]],
+  [
+    'a laser that is on',
+    { k: 'laser', ch: [{ t: 'on', v: 99 }, { t: 'lpat' }] },
+    [{ lon: 1, lpat: 1 }],
+    [99, 255],
+  ],
   ['a stopped show', { ch: [{ t: 'on' }, { t: 'x', v: 7 }] }, [{}], [0, 7], { show: false }],
 ])('renders %s', (_, lamp, heads, values, settings) => {
   render(rigWith([lamp], heads, settings), frames);
@@ -50,7 +58,10 @@ it.each<[what: string, lamp: Lamp, heads: Partial<HeadState>[], values: number[]
 
 it('keeps fixtures within their universe, and sends only those that the interface has', () => {
   const ch: FixtureChannel[] = Array.from({ length: 5 }, () => ({ t: 'x', v: 9 }));
-  const lamps = [{ ch, addr: 510 }, { ch: ch.slice(1), addr: 3, uni: 1 }];
+  const lamps = [
+    { ch, addr: 510 },
+    { ch: ch.slice(1), addr: 3, uni: 1 },
+  ];
   render(rigWith(lamps, []), frames);
   expect([frames.indexOf(9), frames.lastIndexOf(9)]).toEqual([509, 511]);
   render(rigWith(lamps, [], { unis: 2, iface: { type: 'artnet' } } as object), frames);

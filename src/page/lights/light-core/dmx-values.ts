@@ -41,7 +41,11 @@ function lampOf({ settings, manual }: LightRig, fixture: Fixture, heads: readonl
 }
 
 /** By how much a colour is dimmed where no dimmer does it. */
-function colorShare({ dimmers, master, shared }: Lamp, { h = 0 }: FixtureChannel, { dim }: HeadState): number {
+function colorShare(
+  { dimmers, master, shared }: Lamp,
+  { h = 0 }: FixtureChannel,
+  { dim }: HeadState,
+): number {
   if (shared !== undefined) return shared > 0.001 ? dim / shared : 0;
   return dimmers.some((dimmer) => (dimmer.h ?? 0) === h) ? 1 : dim * master;
 }
@@ -66,7 +70,7 @@ function shutterValue(lamp: Lamp, channel: FixtureChannel, { strobe }: HeadState
 const coarse = (value: number) => Math.round(value * 65_535) >> 8;
 const fine = (value: number) => Math.round(value * 65_535) & 255;
 
-function valueOf(lamp: Lamp, channel: FixtureChannel, head: HeadState): number {
+function channelValue(lamp: Lamp, channel: FixtureChannel, head: HeadState): number {
   const { fixture, master, isActive, dimmers, hasColors, shared } = lamp;
   const { r, g, b, lon } = head;
   const dim = shared ?? head.dim;
@@ -147,7 +151,7 @@ function renderFixture(rig: LightRig, fixture: Fixture, frames: Uint8Array): voi
     const head = heads[channel.h ?? 0] ?? heads[0] ?? NO_HEAD;
     const value = byHand?.[index];
     frames[start + place] =
-      value === undefined ? toByte(Math.round(valueOf(lamp, channel, head))) : toByte(Math.trunc(value));
+      value === undefined ? toByte(Math.round(channelValue(lamp, channel, head))) : toByte(Math.trunc(value));
   }
 }
 

@@ -35,18 +35,21 @@ beforeEach(() => {
   show(0.4);
 });
 
-it.each([0, 2000])('lets the hand win at once over a picture %i ms late, and then brings it back', (delay) => {
-  rig.settings.outDelay = delay;
-  expect(after(0.025)).toEqual([102, 102, 102]);
-  rig.manual.blackout = true;
-  expect(after(0.025)).toEqual([0, 0, 0]);
-  rig.manual.blackout = false;
-  expect(after(0.025)).toEqual([102, 102, 102]);
-  rig.manual.identify = 'other';
-  expect(after(0.025)).toEqual([0, 255, 0]);
-  rig.manual.identify = null;
-  expect(after(3)).toEqual([102, 102, 102]);
-});
+it.each([0, 2000])(
+  'lets the hand win at once over a picture %i ms late, and then brings it back',
+  (delay) => {
+    rig.settings.outDelay = delay;
+    expect(after(0.025)).toEqual([102, 102, 102]);
+    rig.manual.blackout = true;
+    expect(after(0.025)).toEqual([0, 0, 0]);
+    rig.manual.blackout = false;
+    expect(after(0.025)).toEqual([102, 102, 102]);
+    rig.manual.identify = 'other';
+    expect(after(0.025)).toEqual([0, 255, 0]);
+    rig.manual.identify = null;
+    expect(after(3)).toEqual([102, 102, 102]);
+  },
+);
 
 it('shows pictures late where the lamps are to wait, but never a hand test', () => {
   rig.settings.outDelay = 2000;

@@ -35,13 +35,8 @@ export function createStage(rig: LightRig, frames: Uint8Array): Stage {
   }
 
   function paint(now: number, dt: number, facts: TrackFacts | null): void {
-    if (!rig.settings.show) return showNothing(rig);
-    if (rig.manual.fx === 'freeze') return;
-    try {
-      computeShow(rig, now, dt, facts);
-    } catch (failure) {
-      console.error('Lichtshow:', failure);
-    }
+    if (!rig.settings.show) showNothing(rig);
+    else if (rig.manual.fx !== 'freeze') computeShow(rig, now, dt, facts);
   }
 
   /** The picture whose time has come, where the lamps are to follow later; the first one stays until then. */
@@ -61,7 +56,12 @@ export function createStage(rig: LightRig, frames: Uint8Array): Stage {
   return {
     next(now, dt, facts) {
       uncover();
-      paint(now, dt, facts);
+      try {
+        paint(now, dt, facts);
+      } catch (failure) {
+        // The lamps stay as they are then, and the hand still wins.
+        console.error('Lichtshow:', failure);
+      }
       const late = due(now);
       if (isByHand(rig.manual)) beneath = copy(rig.heads);
       layByHand(rig, now);

@@ -6,7 +6,7 @@ import type { TrackFacts } from '../light-core/rig';
 import { createStage } from '../light-core/stage';
 import { hear } from './heard-music';
 import { markLightButton } from './light-button';
-import { connectStored, darken, frames, output, reconnect } from './light-output';
+import { frames, output } from './light-output';
 import { drawGlow } from './screen-glow';
 import { rig, save } from './show-rig';
 
@@ -45,13 +45,13 @@ export function tick(): void {
     stage.next(time, dt, heard);
     output.output();
     if (time - countedAt >= 1) {
-      output.status.fps = output.takeCount();
+      output.status.fps = output.takeFrameCount();
       countedAt = time;
     }
   }
   rig.emit('frame');
   if (!rig.settings.on) return;
-  reconnect(time);
+  output.reconnect();
   if (++steps % GLOW_STEPS === 0) drawGlow();
 }
 
@@ -70,6 +70,11 @@ export const needTick: LightShow['needTick'] = (who, needed) => {
   run();
 };
 
+/** Connects what was connected last, without asking the user anything. */
+export async function connectStored(): Promise<void> {
+  if (!output.status.connected) await output.connect(rig.settings.iface.type);
+}
+
 export const setEnabled: LightShow['setEnabled'] = async (on) => {
   rig.settings.on = on;
   if (!on) rig.settings.show = false;
@@ -77,8 +82,10 @@ export const setEnabled: LightShow['setEnabled'] = async (on) => {
   run();
   markLightButton();
   if (on) return connectStored();
+  frames.fill(0);
   drawGlow();
-  await darken();
+  // It leaves the lamps dark.
+  await output.disconnect();
 };
 
 export const setShow: LightShow['setShow'] = (show) => {

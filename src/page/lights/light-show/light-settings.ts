@@ -1,6 +1,7 @@
 /** The light show's settings: one record, which the studio and the PC lighting change in place before they save. */
-import type { LightSettings } from '../../facades/lights';
+
 import { readJson, writeJson } from '../../core/storage';
+import type { LightSettings } from '../../facades/lights';
 import { checkFixture, isFixture } from './fixture-check';
 
 const KEY = 'kavoron_licht_v1';

@@ -21,17 +21,6 @@ const LONGEST_HOLD = 8000;
 /** Seconds for which a colour from the chat stays. */
 const CHAT_COLOR = 30;
 
-const NAMES: Readonly<Record<string, string>> = {
-  flash: 'Blitz',
-  strobe: 'Strobo',
-  blackout: 'Blackout',
-  fog: 'Nebel',
-  drop: 'Drop',
-  next: 'Anderes Programm',
-  color: 'Farbe',
-  mode: 'Modus',
-};
-
 type Hold = 'flash' | 'strobe' | 'blackout';
 
 export interface RemoteLightCommand {
@@ -68,42 +57,37 @@ function drop(): void {
   startDrop(rig, now());
 }
 
-function setMode(value: string): void {
+function setColor({ value = 'auto', src }: RemoteLightCommand): void {
+  rig.remote.col = value === 'auto' ? '' : value;
+  rig.remote.colUntil = src === 'chat' ? now() + CHAT_COLOR : 0;
+}
+
+function setMode({ value = 'auto' }: RemoteLightCommand): void {
   rig.remote.mode = value === 'auto' ? '' : value;
   if (!rig.remote.mode) return;
   Object.assign(rig.music, { level: value === 'calm' ? 0 : 2, levelT: now() });
   newPrograms(rig);
 }
 
-function obey(command: RemoteLightCommand): void {
-  const { type, value = 'auto', src } = command;
-  const { settings, remote } = rig;
-  switch (type) {
-    case 'flash':
-    case 'blackout':
-      return hold(type, command);
-    case 'strobe':
-      return hold(settings.strobe ? 'strobe' : 'flash', command);
-    case 'fog':
-      return startFog(rig, now());
-    case 'drop':
-      return drop();
-    case 'next':
-      return nextProgram(rig);
-    case 'color':
-      remote.col = value === 'auto' ? '' : value;
-      remote.colUntil = src === 'chat' ? now() + CHAT_COLOR : 0;
-      return;
-    case 'mode':
-      return setMode(value);
-  }
-}
+const COMMANDS: Readonly<Record<string, { name: string; run: (command: RemoteLightCommand) => void }>> = {
+  flash: { name: 'Blitz', run: (command) => hold('flash', command) },
+  // Light without flicker, where the user hasn't allowed strobe effects.
+  strobe: { name: 'Strobo', run: (command) => hold(rig.settings.strobe ? 'strobe' : 'flash', command) },
+  blackout: { name: 'Blackout', run: (command) => hold('blackout', command) },
+  fog: { name: 'Nebel', run: () => startFog(rig, now()) },
+  drop: { name: 'Drop', run: drop },
+  next: { name: 'Anderes Programm', run: () => nextProgram(rig) },
+  color: { name: 'Farbe', run: setColor },
+  mode: { name: 'Modus', run: setMode },
+};
 
-function tellWho(command: RemoteLightCommand): void {
-  const { src, who, type } = command;
+function obey(command: RemoteLightCommand): void {
+  const { type, src, who } = command;
+  const known = Object.hasOwn(COMMANDS, type) ? COMMANDS[type] : undefined;
+  known?.run(command);
   if (src !== 'chat' || !who) return;
   rig.emit('remote', command);
-  if (rig.settings.chatToast) page.showToast(`💡 ${isolated(who)}: ${t(NAMES[type] ?? type)}`);
+  if (rig.settings.chatToast) page.showToast(`💡 ${isolated(who)}: ${t(known?.name ?? type)}`);
 }
 
 const isWanted = () => rig.settings.on && rig.settings.show && API_BASE !== '' && authToken() !== '';
@@ -118,9 +102,7 @@ async function poll(): Promise<void> {
   if (reply.unanswered || lacksRoute(reply)) failedAt = performance.now();
   if (!reply.ok || mine !== known()) return;
   for (const command of reply.cmds ?? []) {
-    if (mine.seq >= 0 && command.seq <= mine.seq) continue;
-    obey(command);
-    tellWho(command);
+    if (mine.seq < 0 || command.seq > mine.seq) obey(command);
   }
   mine.seq = reply.seq ?? mine.seq;
 }
