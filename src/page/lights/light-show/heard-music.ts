@@ -1,7 +1,6 @@
 /** What the lights hear: the player, the silent copy of what another device plays, or another sound altogether. */
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
-
 import { type Heard, isTrack, OUTSIDE, type SoundLevels } from '../light-core/hearing';
 import { levelsOf } from '../light-core/sound-levels';
 import { loadArtPalette } from './cover-palette';

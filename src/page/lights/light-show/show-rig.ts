@@ -3,11 +3,12 @@ import type { LightShow } from '../../facades/lights';
 import { type LightRig, newRig } from '../light-core/rig';
 import { emit } from './light-events';
 import { parseSetup, readLightSettings, saveSoon } from './light-settings';
+import { getCues } from './own-cues';
 
 export const rig: LightRig = newRig({
   settings: readLightSettings(),
   songMap: (track) => window.KavoronSongMap?.get(track) ?? null,
-  cues: () => [],
+  cues: getCues,
   emit,
 });
 
