@@ -37,6 +37,8 @@ export function sendUniverse({ proto, data, ...message }: DmxUniverseMessage): v
 }
 
 export function closeSender(): void {
-  socket?.close();
+  const closing = socket;
   socket = null;
+  // What was sent last, the lamps' darkness, still has to leave.
+  setImmediate(() => closing?.close());
 }
