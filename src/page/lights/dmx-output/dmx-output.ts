@@ -1,0 +1,206 @@
+/**
+ * Gets the frames to the lamps: over the network, by an adapter, or nowhere while the user only looks at the preview.
+ * One interface is connected at a time, and none is left with its lamps lit.
+ */
+import { t } from '../../core/text';
+import type { LightInterface, LightSettings, LightShow, OutputStatus } from '../../facades/lights';
+import {
+  type ChoosePort,
+  findUsbDevice,
+  knownPort,
+  listenForDevices,
+  listenForPorts,
+  requestPort,
+} from './adapter-choice';
+import { type DmxDriver, framePace, type Lose, type OutputContext } from './dmx-driver';
+import { openNetwork } from './network-driver';
+import { openEnttec, openOpenDmx } from './serial-drivers';
+import { openUdmx, UDMX } from './usb-drivers';
+
+export interface DmxOutputOptions extends Omit<OutputContext, 'countFrame'> {
+  /** The same record each time, after each change. */
+  onStatus(status: OutputStatus): void;
+  /** The desktop program offers ports that nobody has asked for. */
+  onPorts: Parameters<typeof listenForPorts>[0];
+}
+
+export interface DmxOutput extends Pick<LightShow, 'connect' | 'disconnect'> {
+  readonly status: OutputStatus;
+  /** Sends the frame that is due: for each tick, since it keeps to the user's rate unless it is forced. */
+  output(force?: boolean): void;
+  /** How many frames went out since it was asked last. */
+  takeFrameCount(): number;
+  /** For each tick while the lights are on: looks now and then whether a lost adapter is back. */
+  reconnect(): void;
+}
+
+/** Milliseconds between two looks for a lost adapter. */
+const RETRY_PACE = 6000;
+/** By so much a frame may come early, so that ticks aren't missed by a hair. */
+const EARLY = 6;
+
+export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptions): DmxOutput {
+  const { settings, save } = shared;
+  const status: OutputStatus = { connected: false, error: '', type: 'none', fps: 0 };
+  let driver: DmxDriver | null = null;
+  let closing: Promise<void> = Promise.resolve();
+  /** Ends the connecting that is going on, if any. */
+  let connecting: AbortController | null = null;
+  let lastTurn: Promise<unknown> = Promise.resolve();
+  let lastTry = 0;
+  let lastFrame = 0;
+  let frameCount = 0;
+  const context: OutputContext = { ...shared, countFrame: () => void frameCount++ };
+
+  function setStatus(changes: Partial<OutputStatus>): void {
+    Object.assign(status, changes);
+    window.DesktopBridge?.setLightsConnected(status.connected);
+    onStatus(status);
+  }
+
+  function closeDriver(): Promise<void> {
+    const old = driver;
+    driver = null;
+    if (old) closing = Promise.all([closing, old.close()]).then(() => {});
+    return closing;
+  }
+
+  async function openDriver(
+    type: LightInterface,
+    choose: ChoosePort | null,
+    signal: AbortSignal,
+  ): Promise<DmxDriver> {
+    let opened: DmxDriver | null = null;
+    const lose: Lose = (error) => {
+      if (driver !== opened) return;
+      setStatus({ connected: false, error: t(error) });
+      void closeDriver();
+    };
+    const needs = (isThere: boolean) => {
+      if (!isThere) throw new Error(t('Geht nur in der Windows-App'));
+    };
+    switch (type) {
+      case 'none':
+        opened = { send: context.countFrame, close: async () => {} };
+        break;
+      case 'artnet':
+      case 'sacn':
+        opened = openNetwork(type, context);
+        break;
+      case 'enttec':
+      case 'opendmx': {
+        needs('serial' in navigator);
+        const port = await (choose ? requestPort(choose, signal) : knownPort(settings().iface));
+        signal.throwIfAborted();
+        opened = await (type === 'enttec' ? openEnttec : openOpenDmx)(port, context, lose);
+        break;
+      }
+      case 'udmx': {
+        needs('usb' in navigator);
+        const device = await findUsbDevice(UDMX, choose !== null);
+        signal.throwIfAborted();
+        opened = await openUdmx(device, context, lose);
+        break;
+      }
+      default:
+        throw new Error('?');
+    }
+    return opened;
+  }
+
+  async function tryConnect(
+    type: LightInterface,
+    options: Partial<LightSettings['iface']> | null,
+    choose: ChoosePort | null,
+    signal: AbortSignal,
+  ): Promise<boolean> {
+    try {
+      await closeDriver();
+      signal.throwIfAborted();
+      Object.assign(settings().iface, options, { type });
+      save();
+      const opened = await openDriver(type, choose, signal);
+      if (signal.aborted) {
+        await opened.close();
+        return false;
+      }
+      driver = opened;
+      setStatus({ connected: true, error: '', type });
+      opened.start?.();
+      return true;
+    } catch (failure) {
+      if (signal.aborted) return false;
+      // No request stays open that nobody will answer.
+      window.DesktopBridge?.lichtSerialChoose('');
+      setStatus({ connected: false, error: explain(failure, type), type });
+      return false;
+    }
+  }
+
+  async function connect(
+    type: LightInterface,
+    options: Partial<LightSettings['iface']> | null = null,
+    choose: ChoosePort | null = null,
+  ): Promise<boolean> {
+    if (connecting) return false;
+    const own = new AbortController();
+    connecting = own;
+    // One that was ended may still be closing what it had opened.
+    const turn = lastTurn.then(() => tryConnect(type, options, choose, own.signal));
+    lastTurn = turn;
+    const isConnected = await turn;
+    lastTry = performance.now();
+    if (connecting === own) connecting = null;
+    return isConnected;
+  }
+
+  async function disconnect(): Promise<void> {
+    connecting?.abort();
+    connecting = null;
+    lastTry = performance.now();
+    setStatus({ connected: false, error: '', type: settings().iface.type });
+    await closeDriver();
+  }
+
+  listenForPorts(onPorts);
+  listenForDevices();
+  // The program waits for this when it ends; a page that is loaded anew does what it can.
+  window.darkenLights = disconnect;
+  window.addEventListener('pagehide', () => void disconnect());
+
+  return {
+    status,
+    connect,
+    disconnect,
+    output(force = false) {
+      const now = performance.now();
+      if (!driver?.send || (!force && now - lastFrame < framePace(settings()) - EARLY)) return;
+      lastFrame = now;
+      driver.send();
+    },
+    takeFrameCount() {
+      const count = frameCount;
+      frameCount = 0;
+      return count;
+    },
+    reconnect() {
+      const { type } = settings().iface;
+      const comesBack = type === 'enttec' || type === 'opendmx';
+      if (status.connected || connecting || !comesBack) return;
+      if (performance.now() - lastTry > RETRY_PACE) void connect(type);
+    },
+  };
+}
+
+/** What the user can do about it, where the platform only names the failure. */
+function explain(failure: unknown, type: LightInterface): string {
+  const { name, message } = failure instanceof Error ? failure : new Error(String(failure));
+  if (name === 'SecurityError' && type === 'udmx') {
+    return t(
+      'Windows lässt Kavoron nicht an den Adapter – mit Zadig den WinUSB-Treiber zuweisen (siehe Anleitung).',
+    );
+  }
+  if (name === 'NotFoundError') return t('Kein USB-Adapter ausgewählt');
+  if (name === 'NetworkError') return t('Der Anschluss ist belegt – anderes DMX-Programm schließen');
+  return message;
+}
