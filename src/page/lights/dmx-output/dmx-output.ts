@@ -3,7 +3,13 @@
  * One interface is connected at a time, and none is left with its lamps lit.
  */
 import { t } from '../../core/text';
-import type { LightInterface, LightSettings, LightShow, OutputStatus } from '../../facades/lights';
+import type {
+  LightInterface,
+  LightSettings,
+  LightShow,
+  OutputStatus,
+  SiudiProbeResult,
+} from '../../facades/lights';
 import {
   type ChoosePort,
   findUsbDevice,
@@ -15,6 +21,7 @@ import {
 import { type DmxDriver, framePace, type Lose, type OutputContext } from './dmx-driver';
 import { openNetwork } from './network-driver';
 import { openEnttec, openOpenDmx } from './serial-drivers';
+import { createSiudi } from './siudi';
 import { openUdmx, UDMX } from './usb-drivers';
 
 export interface DmxOutputOptions extends Omit<OutputContext, 'countFrame'> {
@@ -24,7 +31,7 @@ export interface DmxOutputOptions extends Omit<OutputContext, 'countFrame'> {
   onPorts: Parameters<typeof listenForPorts>[0];
 }
 
-export interface DmxOutput extends Pick<LightShow, 'connect' | 'disconnect'> {
+export interface DmxOutput extends Pick<LightShow, 'connect' | 'disconnect' | 'siudiProbe' | 'usbDiag'> {
   readonly status: OutputStatus;
   /** Sends the frame that is due: for each tick, since it keeps to the user's rate unless it is forced. */
   output(force?: boolean): void;
@@ -56,9 +63,10 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
   let connecting: AbortController | null = null;
   let lastTurn: Promise<unknown> = Promise.resolve();
   let lastTry = 0;
-  let lastFrame = 0;
+  let lastFrame = Number.NEGATIVE_INFINITY;
   let frameCount = 0;
   const context: OutputContext = { ...shared, countFrame: () => void frameCount++ };
+  const siudi = createSiudi(context);
 
   function setStatus(changes: Partial<OutputStatus>): void {
     Object.assign(status, changes);
@@ -110,6 +118,12 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
         opened = await openUdmx(device, context, lose);
         break;
       }
+      case 'siudi':
+        needs('usb' in navigator);
+        // The user reads on what is wrong with it.
+        if (!choose && !siudi.isSuited) throw new Error(status.error || '?');
+        opened = await siudi.open(choose !== null, lose, signal);
+        break;
       default:
         throw new Error('?');
     }
@@ -138,6 +152,7 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
       return true;
     } catch (failure) {
       if (signal.aborted) return false;
+      if (type === 'siudi') siudi.noteFailure(failure);
       // No request stays open that nobody will answer.
       window.DesktopBridge?.lichtSerialChoose('');
       setStatus({ connected: false, error: explain(failure, type), type });
@@ -145,21 +160,39 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
     }
   }
 
-  async function connect(
-    type: LightInterface,
-    options: Partial<LightSettings['iface']> | null = null,
-    choose: ChoosePort | null = null,
-  ): Promise<boolean> {
-    if (connecting) return false;
+  /** Does something with the interface, while nothing else does. */
+  async function take<Result>(work: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
     const own = new AbortController();
     connecting = own;
-    // One that was ended may still be closing what it had opened.
-    const turn = lastTurn.then(() => tryConnect(type, options, choose, own.signal));
-    lastTurn = turn;
-    const isConnected = await turn;
-    lastTry = performance.now();
-    if (connecting === own) connecting = null;
-    return isConnected;
+    // What was ended before may still be closing what it had opened.
+    const turn = lastTurn.then(() => work(own.signal));
+    lastTurn = turn.catch(() => {});
+    try {
+      return await turn;
+    } finally {
+      lastTry = performance.now();
+      if (connecting === own) connecting = null;
+    }
+  }
+
+  const connect: DmxOutput['connect'] = async (type, options = null, choose = null) =>
+    !connecting && take((signal) => tryConnect(type, options, choose, signal));
+
+  async function siudiProbe(onProgress: (text: string) => void = () => {}): Promise<SiudiProbeResult> {
+    while (connecting) await lastTurn;
+    return take(async (signal) => {
+      setStatus({ connected: false });
+      await closeDriver();
+      const result = await siudi.probe(onProgress, signal);
+      if (result.found) {
+        siudi.isSuited = true;
+        const { ep, fmt } = result.found;
+        await tryConnect('siudi', { siudiEp: ep, siudiFmt: fmt }, null, signal);
+      } else {
+        setStatus({ error: t('Kein Weg gefunden, wie der Adapter Daten annimmt.') });
+      }
+      return result;
+    });
   }
 
   async function disconnect(): Promise<void> {
@@ -180,6 +213,8 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
     status,
     connect,
     disconnect,
+    siudiProbe,
+    usbDiag: siudi.report,
     output(force = false) {
       const now = performance.now();
       if (!driver?.send || (!force && now - lastFrame < shortestGap(settings()))) return;
@@ -193,7 +228,7 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
     },
     reconnect() {
       const { type } = settings().iface;
-      const comesBack = type === 'enttec' || type === 'opendmx';
+      const comesBack = type === 'enttec' || type === 'opendmx' || (type === 'siudi' && siudi.isSuited);
       if (status.connected || connecting || !comesBack) return;
       if (performance.now() - lastTry > RETRY_PACE) void connect(type);
     },
@@ -203,7 +238,7 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
 /** What the user can do about it, where the platform only names the failure. */
 function explain(failure: unknown, type: LightInterface): string {
   const { name, message } = failure instanceof Error ? failure : new Error(String(failure));
-  if (name === 'SecurityError' && type === 'udmx') {
+  if (name === 'SecurityError' && (type === 'udmx' || type === 'siudi')) {
     return t(
       'Windows lässt Kavoron nicht an den Adapter – mit Zadig den WinUSB-Treiber zuweisen (siehe Anleitung).',
     );
