@@ -28,9 +28,7 @@ export async function drawLightCharts(folder: string, wanted: readonly string[] 
   for (const song of songs.filter(({ id }) => wanted.includes(id))) {
     const samples = hear(song);
     const { bpm, beatOffset = 0 } = analyzeSamples(resample(samples, SR)) ?? {};
-    const built = bpm
-      ? buildMap(resample(samples, MAP_RATE), MAP_RATE, { bpm, off: beatOffset })
-      : null;
+    const built = bpm ? buildMap(resample(samples, MAP_RATE), MAP_RATE, { bpm, off: beatOffset }) : null;
     const levels = listen(samples, RATE);
     const map = built && { ...built, name: song.trackName, at: 0 };
     await writeFile(`${folder}/lights-${song.id}.png`, drawChart(wholeShow(map, levels)));
