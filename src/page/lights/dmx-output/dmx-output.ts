@@ -45,6 +45,14 @@ export interface DmxOutput extends Pick<LightShow, 'connect' | 'disconnect' | 's
 const RETRY_PACE = 6000;
 /** By so much a frame may come early, so that ticks aren't missed by a hair. */
 const EARLY = 6;
+/** Milliseconds between two ticks. */
+const TICK = 25;
+
+/** Where each tick's frame goes out, the one that follows a late one does too. */
+function shortestGap(settings: LightSettings): number {
+  const pace = framePace(settings);
+  return pace > TICK ? pace - EARLY : pace / 2;
+}
 
 export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptions): DmxOutput {
   const { settings, save } = shared;
@@ -209,7 +217,7 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
     usbDiag: siudi.report,
     output(force = false) {
       const now = performance.now();
-      if (!driver?.send || (!force && now - lastFrame < framePace(settings()) - EARLY)) return;
+      if (!driver?.send || (!force && now - lastFrame < shortestGap(settings()))) return;
       lastFrame = now;
       driver.send();
     },

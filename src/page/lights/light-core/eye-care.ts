@@ -11,33 +11,42 @@ const FLASH = 0.1;
 const SHORTEST_PAUSE = 0.3;
 const TOGETHER = 0.06;
 
-const CHANNELS = ['r', 'g', 'b'] as const;
+/** The head's brightness, and that of each of its colours: white and red in turn flash as well. */
+const lightsOf = ({ dim, r, g, b }: HeadState) => [dim, dim * r, dim * g, dim * b];
 
 class Watch {
   /** When the last flashes began, the latest first. */
   private readonly flashes = Array<number>(MOST_FLASHES).fill(Number.NEGATIVE_INFINITY);
-  /** Where each colour's brightness turned last, and whether it has risen since. */
-  private readonly turns = [0, 0, 0];
-  private readonly rises = [false, false, false];
+  /** Where each light turned last, whether it has risen since, and when it last began to. */
+  private readonly turns = [0, 0, 0, 0];
+  private readonly rises = [false, false, false, false];
+  private readonly risenAt = Array<number>(4).fill(Number.NEGATIVE_INFINITY);
   private shown = { dim: 0, r: 0, g: 0, b: 0 };
   private refused = 0;
 
   spare(head: HeadState, now: number): void {
-    const { dim, r, g, b } = head;
-    const flashes = CHANNELS.some(
-      (channel, i) => !this.rises[i] && dim * head[channel] > (this.turns[i] ?? 0) + FLASH,
-    );
-    if (flashes && !this.allows(dim * Math.max(r, g, b), now)) {
-      Object.assign(head, this.shown, { dim: Math.min(dim, this.shown.dim) });
+    const wanted = lightsOf(head);
+    const rising = wanted.flatMap((light, i) => (this.isFlash(i, light) ? [i] : []));
+    if (rising.length > 0 && !this.joins(rising, now) && !this.allows(Math.max(...wanted.slice(1)), now)) {
+      Object.assign(head, this.shown, { dim: Math.min(head.dim, this.shown.dim) });
     }
     this.shown = { dim: head.dim, r: head.r, g: head.g, b: head.b };
-    for (const [i, channel] of CHANNELS.entries()) this.follow(i, head.dim * head[channel]);
+    for (const [i, light] of lightsOf(head).entries()) this.follow(i, light, now);
+  }
+
+  private isFlash(index: number, light: number): boolean {
+    return !this.rises[index] && light > (this.turns[index] ?? 0) + FLASH;
+  }
+
+  /** Whether these lights belong to the flash that has just begun. */
+  private joins(rising: readonly number[], now: number): boolean {
+    const [last = 0] = this.flashes;
+    return now - last < TOGETHER && rising.every((i) => (this.risenAt[i] ?? 0) < last);
   }
 
   private allows(light: number, now: number): boolean {
     const { flashes } = this;
     const [last = 0] = flashes;
-    if (now - last < TOGETHER) return true;
     // What is already fading when its turn comes would only look late.
     const isFading = light < this.refused;
     this.refused = light;
@@ -48,11 +57,14 @@ class Watch {
     return true;
   }
 
-  private follow(channel: number, light: number): void {
-    const turn = this.turns[channel] ?? 0;
-    const change = this.rises[channel] ? turn - light : light - turn;
-    if (change > FLASH) this.rises[channel] = !this.rises[channel];
-    if (change > FLASH || change < 0) this.turns[channel] = light;
+  private follow(index: number, light: number, now: number): void {
+    const turn = this.turns[index] ?? 0;
+    const change = this.rises[index] ? turn - light : light - turn;
+    if (change > FLASH) {
+      this.rises[index] = !this.rises[index];
+      if (this.rises[index]) this.risenAt[index] = now;
+    }
+    if (change > FLASH || change < 0) this.turns[index] = light;
   }
 }
 

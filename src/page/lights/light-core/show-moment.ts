@@ -88,11 +88,28 @@ export function momentOf(rig: LightRig, now: number, dt: number, facts: TrackFac
     const share = before && before !== program ? clamp((now - since) / fadeLength) : 1;
     return share * share * (3 - 2 * share);
   };
+  const { palette, isTinted } = colorsOf(rig);
+  // Written out: made of parts, it would be slow to read for every lamp.
   return {
-    ...{ now, dt, settings, music, seed: programs.seed },
-    ...colorsOf(rig),
+    now,
+    dt,
+    settings,
+    music,
+    seed: programs.seed,
+    palette,
+    isTinted,
     isCovered: false,
-    ...{ playing, beat, bar, phase, place, beatLength, kick, build, inDrop, dropLevel, isHot },
+    playing,
+    beat,
+    bar,
+    phase,
+    place,
+    beatLength,
+    kick,
+    build,
+    inDrop,
+    dropLevel,
+    isHot,
     decay: (1 - phase) ** 1.6,
     lead: whilePlaying(music.lead),
     energy: whilePlaying(music.energy),

@@ -39,22 +39,33 @@ function strobeOf(rig: LightRig, moment: ShowMoment): Strobe | null {
 function layStrobe(rig: LightRig, moment: ShowMoment): void {
   const strobe = strobeOf(rig, moment);
   if (!strobe) return;
-  const { strength, own } = strobe;
-  const rate = pulsesOf(moment, strobe.rate);
-  const isLit = wrap(moment.place * rate, 1) < (rate > 1 ? 0.35 : 0.3);
   for (const fixture of rig.settings.fixtures) {
     const { k, role, off } = fixture;
     if (!STROBING.has(k) || role === 'static' || off) continue;
     const shutter = hasShutter(fixture);
     // Real strobes know their moments themselves.
     if (k === 'strobe' && shutter) continue;
-    const usesOwn = own && shutter;
     for (const head of headStates(rig, fixture)) {
-      head.dim = usesOwn ? Math.max(head.dim, strength) : isLit ? strength : 0;
-      head.strobe = usesOwn ? clamp(0.85 * (rig.settings.strobeSpeed ?? 1), 0.05) : 0;
-      paint(head, WHITE);
+      if (rig.settings.strobe) flash(head, strobe, shutter, moment);
+      else pulse(head, strobe, moment);
     }
   }
+}
+
+function flash(head: HeadState, { strength, rate, own }: Strobe, shutter: boolean, moment: ShowMoment): void {
+  const usesOwn = own && shutter;
+  const isLit = wrap(moment.place * rate, 1) < (rate > 1 ? 0.35 : 0.3);
+  head.dim = usesOwn ? Math.max(head.dim, strength) : isLit ? strength : 0;
+  head.strobe = usesOwn ? clamp(0.85 * (moment.settings.strobeSpeed ?? 1), 0.05) : 0;
+  paint(head, WHITE);
+}
+
+/** Without strobe effects a drop is one white blaze, out of which the beats come forth. */
+function pulse(head: HeadState, { strength, rate }: Strobe, moment: ShowMoment): void {
+  const beat = (1 - wrap(moment.place * pulsesOf(moment, rate), 1)) ** 1.6;
+  const light = strength * Math.max(beat, moment.music.drop);
+  head.dim = Math.max(head.dim, light);
+  paint(head, mixColors([head.r, head.g, head.b], WHITE, light));
 }
 
 const FLASH_LENGTH = 0.5;
