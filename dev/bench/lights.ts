@@ -6,6 +6,7 @@ import { signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
 import { bringHelper } from './sound';
+import { timerCalls } from './tasks';
 
 const ARTNET_PORT = 6454;
 const UNIVERSES = 4;
@@ -18,22 +19,24 @@ const FIXTURES = [
 const PACE = 25;
 const MOST_ERROR = 2;
 const MOST_WORK = 2;
-const TIME = 20_000;
-/** Universes beyond the show's, for the bare timer, and for where the measurement begins and ends. */
+const ROUNDS = 5;
+const ROUND_TIME = 5000;
+/** A universe beyond the show's, for the bare timer. */
 const BARE = 100;
-const MARK = 101;
 
 interface Packet {
   universe: number;
+  /** From 1 to 255, for all universes together. */
+  sequence: number;
   at: number;
 }
 
 async function openReceiver() {
   const packets: Packet[] = [];
   const socket = createSocket('udp4');
-  socket.on('message', (packet) =>
-    packets.push({ universe: packet.readUInt16LE(14), at: performance.now() }),
-  );
+  socket.on('message', (packet) => {
+    packets.push({ universe: packet.readUInt16LE(14), sequence: packet[12] ?? 0, at: performance.now() });
+  });
   socket.bind(ARTNET_PORT, '127.0.0.1');
   await once(socket, 'listening');
   return { packets, close: () => socket.close() };
@@ -59,15 +62,13 @@ async function startShow(page: Page): Promise<void> {
         const profile = lights.GEN.find((profile) => profile.id === id);
         if (profile) lights.addFixture(profile, mode, count);
       }
-      const works: number[] = [];
       const { setInterval } = window;
-      const timed = (tick: () => void, time: number) =>
-        setInterval(() => {
-          const start = performance.now();
-          tick();
-          works.push(performance.now() - start);
-        }, time);
-      Object.assign(window, { works, setInterval: timed });
+      const noting = (tick: () => void, time: number) => {
+        const timer = setInterval(tick, time);
+        Object.assign(window, { timer });
+        return timer;
+      };
+      Object.assign(window, { setInterval: noting });
       const enabled = lights.setEnabled(true);
       Object.assign(window, { setInterval });
       await enabled;
@@ -79,51 +80,61 @@ async function startShow(page: Page): Promise<void> {
   await page.waitForFunction(() => window.KavoronLicht?.music.map);
 }
 
-/** Runs the bare timer beside the show; answers how many frames that has shown, and how long its ticks worked. */
-const measure = (page: Page): Promise<{ shown: number; works: number[] }> =>
+/** How many packets between the first and the last have never come. */
+const lost = (packets: readonly Packet[]): number =>
+  packets
+    .slice(1)
+    .reduce(
+      (sum, { sequence }, index) => sum + ((sequence - (packets[index]?.sequence ?? 0) + 254) % 255),
+      0,
+    );
+
+/** Has a bare timer send beside the show for a while. */
+const runBoth = (page: Page): Promise<void> =>
   page.evaluate(
-    async ([pace, time, bare, mark]) => {
-      const send = (universe: number) =>
-        window.DesktopBridge?.lichtUdp({
-          ...{ proto: 'artnet', host: '127.0.0.1', universe },
-          data: new Uint8Array(512),
-        });
-      const works: number[] = Reflect.get(window, 'works');
-      send(mark);
-      const first = works.length;
-      const timer = setInterval(send, pace, bare);
+    async ([pace, time, universe]) => {
+      const timer = setInterval(() => {
+        const data = new Uint8Array(512);
+        window.DesktopBridge?.lichtUdp({ proto: 'artnet', host: '127.0.0.1', universe, data });
+      }, pace);
       await new Promise((resolve) => setTimeout(resolve, time));
       clearInterval(timer);
-      send(mark);
-      return { shown: works.length - first, works: works.slice(first) };
     },
-    [PACE, TIME, BARE, MARK] as const,
+    [PACE, ROUND_TIME, BARE] as const,
   );
 
 export async function benchLights(): Promise<BenchRow[]> {
   const server = await startPracticeServer({ accounts: ['lena'] });
   const program = await startProgram({ server: server.address });
-  const receiver = await openReceiver();
+  const { packets, close } = await openReceiver();
   try {
     const page = await program.page('main');
     await signIn(page);
     await bringHelper(page);
     await startShow(page);
-    const { shown, works } = await measure(page);
-    await page.waitForTimeout(200);
-    const universes = receiver.packets.map(({ universe }) => universe);
-    const packets = receiver.packets.slice(universes.indexOf(MARK), universes.lastIndexOf(MARK));
-    const from = (wanted: number) => packets.filter(({ universe }) => universe === wanted);
-    const arrived = Math.min(...Array.from({ length: UNIVERSES }, (_, index) => from(index).length));
-    const [own, bare] = [spacingError(from(0)), spacingError(from(BARE))];
+    const rounds: { own: number; bare: number; arrived: number }[] = [];
+    for (let round = 0; round < ROUNDS; round++) {
+      packets.length = 0;
+      await runBoth(page);
+      const from = (wanted: number) => packets.filter(({ universe }) => universe === wanted);
+      const arrived = packets.length / (packets.length + lost(packets));
+      rounds.push({ own: spacingError(from(UNIVERSES - 1)), bare: spacingError(from(BARE)), arrived });
+    }
+    const errors = rounds.map(({ own, bare }) => `${own.toFixed(1)} (${bare.toFixed(1)})`);
+    const timer = await page.evaluate(() => Number(Reflect.get(window, 'timer')));
+    const works = await timerCalls(page, timer, () => page.waitForTimeout(ROUND_TIME));
     console.log(
-      `Frames: ${shown} shown, ${arrived} arrived; spacing errs by ${own.toFixed(2)} ms, the bare timer's by ${bare.toFixed(2)}; a tick works ${median(works).toFixed(2)} ms`,
+      `Spacing errs by ${errors.join(', ')} ms, in brackets the bare timer's; a tick works ${median(works).toFixed(2)} ms`,
     );
     return [
-      { name: 'frames of four universes that arrived, of those shown', ratio: arrived / shown, limit: 1 },
+      {
+        name: 'packets of four universes that arrived, of those sent',
+        ratio: Math.min(...rounds.map(({ arrived }) => arrived)),
+        limit: 1,
+      },
       {
         name: `the bare timer's spacing error and ${MOST_ERROR} ms, against the light show's`,
-        ratio: (bare + MOST_ERROR) / own,
+        ratio: median(rounds.map(({ own, bare }) => (bare + MOST_ERROR) / own)),
         limit: 1,
       },
       {
@@ -133,7 +144,7 @@ export async function benchLights(): Promise<BenchRow[]> {
       },
     ];
   } finally {
-    receiver.close();
+    close();
     await program.close();
     await server.stop();
   }

@@ -8,7 +8,7 @@ import { canOpenStudio, openStudio } from './studio-entry';
 
 const button = iconButton('fsLightBtn', 'Lichtshow', bulbIcon, openStudio);
 
-/** To be called when the light show or its show was switched. */
+/** To be called when the settings have changed. */
 export function markLightButton(): void {
   const { on, show } = rig.settings;
   button.classList.toggle('lit', show);

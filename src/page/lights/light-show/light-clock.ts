@@ -5,7 +5,6 @@ import { newPrograms } from '../light-core/programs';
 import type { TrackFacts } from '../light-core/rig';
 import { createStage } from '../light-core/stage';
 import { hear } from './heard-music';
-import { markLightButton } from './light-button';
 import { frames, output } from './light-output';
 import { drawGlow } from './screen-glow';
 import { rig, save } from './show-rig';
@@ -80,7 +79,6 @@ export const setEnabled: LightShow['setEnabled'] = async (on) => {
   if (!on) rig.settings.show = false;
   save();
   run();
-  markLightButton();
   if (on) return connectStored();
   frames.fill(0);
   drawGlow();
@@ -97,5 +95,4 @@ export const setShow: LightShow['setShow'] = (show) => {
     settings.ran = true;
   } else Object.assign(manual, { fx: null, demo: false });
   save();
-  markLightButton();
 };

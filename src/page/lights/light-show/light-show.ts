@@ -51,6 +51,7 @@ export function startLightShow(): void {
   startRemoteCommands();
   window.addEventListener('pagehide', saveNow);
   markLightButton();
+  on('change', markLightButton);
   // The first picture doesn't need it.
   whenLoaded(() => {
     run();
