@@ -17,7 +17,7 @@ let drops: number;
 beforeEach(() => {
   drops = 0;
   now = 100;
-  const emit = (event: string) => {
+  const emit = (event: unknown, ..._: unknown[]) => {
     if (event === 'drop') drops += 1;
   };
   rig = newRig({ settings: smallRig(), songMap: () => null, cues: () => [], emit });

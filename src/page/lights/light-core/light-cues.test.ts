@@ -15,11 +15,11 @@ const CUES: readonly LightCue[] = [
 ];
 
 let rig: LightRig;
-let events: string[];
+let events: unknown[];
 
 beforeEach(() => {
   events = [];
-  const emit = (event: string) => events.push(event);
+  const emit = (event: unknown, ..._: unknown[]) => void events.push(event);
   rig = newRig({ settings: smallRig(), songMap: () => null, cues: () => CUES, emit });
 });
 

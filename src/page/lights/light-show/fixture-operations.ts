@@ -2,11 +2,11 @@
 import type { LightSettings, LightShow } from '../../facades/lights';
 import { backWall, beamDir, hitsWall } from '../fixtures/beams';
 import { calPose, realPan, realTilt } from '../fixtures/calibration';
-import { loadDb, loadDb } from '../fixtures/fixture-database';
+import { loadDb } from '../fixtures/fixture-database';
 import { GEN } from '../fixtures/general-fixtures';
 import { hasPan, headCount } from '../fixtures/heads';
 import * as patch from '../fixtures/patch';
-import { importQxf, importQxf } from '../fixtures/qlc-definitions';
+import { importQxf } from '../fixtures/qlc-definitions';
 import { autoPlace, fitRoom } from '../fixtures/room-placement';
 import { initZones, splitZones } from '../fixtures/zones';
 import { CH_TYPES, KINDS } from './fixture-words';
