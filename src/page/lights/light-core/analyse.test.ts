@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { smallRig } from '../../../../dev/light-charts/whole-show';
-import type { MixAnalysis } from '../../facades/dj';
+import type { MixAnalysis, SongMapRecord } from '../../facades/dj';
 import { analyse } from './analyse';
 import { type Heard, OUTSIDE } from './hearing';
 import { type LightRig, newRig } from './rig';
@@ -73,6 +73,31 @@ it('waits for the analysed drop, builds up to it, and keeps to the grid before t
   expect(rig.music.build).toBeGreaterThan(0.7);
   listen(0.2, (time) => ({ analysis, position: time + 9.9 }));
   expect([rig.music.level, rig.music.build, drops]).toEqual([2, 0, 1]);
+});
+
+it('follows a map that comes in the middle of a drop, without another one', () => {
+  listen(5, () => ({ levels: SOFT }));
+  const sections = [
+    { s: 0, e: 8, type: 'drop' },
+    { s: 8, e: 9, type: 'break' },
+    { s: 9, e: 20, type: 'drop' },
+  ];
+  const map = {
+    bpm: 120,
+    off: 0,
+    sections,
+    gaps: [],
+    k: '',
+    t: '',
+    o: '',
+    h: '',
+    l: '',
+  } as unknown as SongMapRecord;
+  rig.songMap = () => map;
+  listen(1, (time) => ({ position: 5 + time }));
+  expect([rig.music.sec, rig.music.level, drops]).toEqual(['drop', 2, 0]);
+  listen(4, (time) => ({ position: 15 + time }));
+  expect([rig.music.sec, drops]).toEqual(['drop', 1]);
 });
 
 it('demonstrates itself in silence', () => {

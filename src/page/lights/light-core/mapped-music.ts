@@ -22,6 +22,7 @@ export function followMap(rig: LightRig, map: SongMapRecord, heard: Heard, now: 
   const bar = Math.floor(beat / 4);
   const section = sectionAt(map, bar);
   const isNew = beat !== hearing.mapBeat;
+  const isOther = hearing.map !== map;
   hearing.map = map;
   Object.assign(music, {
     map: true,
@@ -38,6 +39,8 @@ export function followMap(rig: LightRig, map: SongMapRecord, heard: Heard, now: 
 
   applyCues(rig, position, beatLength, now);
   nameSection(rig, section, bar);
+  // A map that comes while the song plays may begin in the middle of a drop: then it is no news.
+  if (isOther && section && bar > section.s) hearing.sectionBefore = music.sec;
   if (isNew) beginBeat(rig, map, section, now);
   if (!hearing.offbeatDone && music.phase >= 0.5 && hasOffbeat(music, valueAt(map, 'o', beat))) {
     hearing.offbeatDone = true;

@@ -31,7 +31,11 @@ function songAt(bpm: number): { map: SongMapRecord; levels: SoundLevels[] } {
     ...{ s: low, t: low, c: low, h: low, d: low },
   };
   const steps = Math.floor((bar * 240) / bpm / 0.025);
-  const levels = Array<SoundLevels>(steps).fill({ bass: 0.5, mid: 0.4, high: 0.3, loud: 0.5, kick: 0.2 });
+  // What is heard of each kick comes a little late.
+  const levels = Array.from({ length: steps }, (_, step): SoundLevels => {
+    const isKick = (step * 0.025 - 0.08 + 60 / bpm) % (60 / bpm) < 0.025;
+    return { bass: 0.5, mid: 0.4, high: 0.3, loud: 0.5, kick: isKick ? 0.6 : 0.05 };
+  });
   return { map, levels };
 }
 
@@ -79,6 +83,9 @@ it('gives each part of a song its light: calm breaks, and the brightest moment a
     Math.abs(lightOf(moment) - lightOf(all[i + 1] ?? moment)),
   );
   expect(Math.max(...changes)).toBeLessThan(0.03);
+
+  const kicks = SONG.reduce((sum, [type, bars]) => sum + (type === 'break' ? 0 : 4 * bars), 0);
+  expect(show.at(-1)?.music.kickNo).toBe(kicks);
 
   const programs = SONG.map(([type]) => partOf(type)[0]?.programs);
   expect(new Set(programs).size).toBe(SONG.length);
