@@ -57,6 +57,13 @@ export function followMap(rig: LightRig, map: SongMapRecord, heard: Heard, now: 
   music.energy = approach(music.energy, energy, 0.25, dt);
 }
 
+/** Nothing of a map, nor of the cues on it, holds without it. */
+export function leaveMap({ music, hearing }: LightRig): void {
+  hearing.map = null;
+  Object.assign(hearing.cues, { position: undefined, active: null, mode: '', color: '' });
+  Object.assign(music, { map: false, sec: '', raw: false, gap: 0 });
+}
+
 const hasOffbeat = ({ sec }: MusicState, bass: number) => bass > 0.6 && (sec === 'drop' || sec === 'main');
 
 /** The map's section, unless the user or somebody elsewhere wants it calm or at full power. */
