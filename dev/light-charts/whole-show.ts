@@ -47,7 +47,7 @@ export function wholeShow(
     const now = 1000 + position;
     const facts = analyse(
       rig,
-      { track, remote: '', playing: step > 0, position, levels: heard, beatId: null, analysis: null },
+      { track, remote: '', playing: true, position, levels: heard, beatId: null, analysis: null },
       now,
       STEP,
     );

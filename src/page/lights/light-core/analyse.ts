@@ -6,7 +6,7 @@ import { demonstrate } from './demo-music';
 import { followTempo } from './genres';
 import { followLevels } from './heard-levels';
 import { type Heard, OUTSIDE, type SoundLevels } from './hearing';
-import { followMap } from './mapped-music';
+import { followMap, leaveMap } from './mapped-music';
 import type { LightRig, TrackFacts } from './rig';
 import { approach, clamp, fadeKick } from './show-math';
 
@@ -47,7 +47,8 @@ export function analyse(rig: LightRig, heard: Heard, now: number, dt: number): T
     followMap(rig, map, heard, now, dt);
     return facts ?? { bpm: map.bpm, style: 'edm' };
   }
-  forgetMap(rig, dt);
+  leaveMap(rig);
+  music.lead = approach(music.lead, music.mid, 0.1, dt);
   if (music.beat && music.bpm > 60 && hearing.genreOf !== heard.track) followTempo(rig);
   followLevels(rig, { now, dt, position: heard.position, facts });
   return facts;
@@ -134,13 +135,4 @@ function countBeats({ music, hearing }: LightRig, heard: Heard, isHeard: boolean
   }
   music.bpm = 60 / interval;
   music.phase = clamp((now - hearing.beatT) / interval);
-}
-
-function forgetMap({ music, hearing }: LightRig, dt: number): void {
-  hearing.map = null;
-  Object.assign(hearing.cues, { position: undefined, active: null, mode: '', color: '' });
-  music.map = false;
-  music.sec = '';
-  music.gap = 0;
-  music.lead = approach(music.lead, music.mid, 0.1, dt);
 }

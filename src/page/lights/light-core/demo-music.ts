@@ -1,6 +1,7 @@
 /** A minute of imagined music, for trying the lights in silence: four calm bars, four of groove, eight at the peak. */
 import { startDrop } from './drops';
 import { DEMO } from './hearing';
+import { leaveMap } from './mapped-music';
 import { newPrograms } from './programs';
 import type { LightRig, TrackFacts } from './rig';
 import { approach, clamp, fadeKick } from './show-math';
@@ -16,7 +17,8 @@ export function demonstrate(rig: LightRig, now: number, dt: number): TrackFacts 
   if (music.track !== DEMO) {
     hearing.demoT = now;
     rig.coverColors = null;
-    Object.assign(music, { track: DEMO, level: 0, beatNo: -1, map: false, sec: '', gap: 0, lead: 0 });
+    leaveMap(rig);
+    Object.assign(music, { track: DEMO, level: 0, beatNo: -1, lead: 0 });
   }
   const place = ((now - hearing.demoT) * BPM) / 60;
   const beat = Math.floor(place);

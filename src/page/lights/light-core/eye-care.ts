@@ -7,9 +7,11 @@ import { MOST_FLASHES } from './show-moment';
 
 /** What changes a colour's brightness by less is no flash. */
 const FLASH = 0.1;
-/** In seconds: a flash is left out rather than hurried, and colours that rise at once are one flash. */
-const SHORTEST_PAUSE = 0.3;
+/** In seconds. Colours that rise at once are one flash; the next is left out rather than hurried. */
 const TOGETHER = 0.06;
+const SHORTEST_PAUSE = 0.3;
+/** A second, and almost a step of the show, by which a flash may seem to come early. */
+const PERIOD = 1.02;
 
 /** The head's brightness, and that of each of its colours: white and red in turn flash as well. */
 const lightsOf = ({ dim, r, g, b }: HeadState) => [dim, dim * r, dim * g, dim * b];
@@ -50,7 +52,7 @@ class Watch {
     // What is already fading when its turn comes would only look late.
     const isFading = light < this.refused;
     this.refused = light;
-    if (isFading || now - last < SHORTEST_PAUSE || now - (flashes.at(-1) ?? 0) < 1) return false;
+    if (isFading || now - last < SHORTEST_PAUSE || now - (flashes.at(-1) ?? 0) < PERIOD) return false;
     this.refused = 0;
     flashes.pop();
     flashes.unshift(now);

@@ -13,7 +13,7 @@ const BUILD_BEATS = 16;
 const LONGEST_BUILD = 48;
 
 /** The moment, and where the track stands, in seconds. */
-export interface HeardTick {
+interface HeardTick {
   now: number;
   dt: number;
   position: number;

@@ -76,7 +76,7 @@ export interface Hearing {
 }
 
 /** What the user's own cues ask for. */
-export interface CueState {
+interface CueState {
   /** Where they were last looked at, in seconds of the track. */
   position: number | undefined;
   /** The one that lasts. */

@@ -22,6 +22,7 @@ export function followMap(rig: LightRig, map: SongMapRecord, heard: Heard, now: 
   const bar = Math.floor(beat / 4);
   const section = sectionAt(map, bar);
   const isNew = beat !== hearing.mapBeat;
+  const isOther = hearing.map !== map;
   hearing.map = map;
   Object.assign(music, {
     map: true,
@@ -38,6 +39,8 @@ export function followMap(rig: LightRig, map: SongMapRecord, heard: Heard, now: 
 
   applyCues(rig, position, beatLength, now);
   nameSection(rig, section, bar);
+  // A map that comes while the song plays may begin in the middle of a drop: then it is no news.
+  if (isOther && section && bar > section.s) hearing.sectionBefore = music.sec;
   if (isNew) beginBeat(rig, map, section, now);
   if (!hearing.offbeatDone && music.phase >= 0.5 && hasOffbeat(music, valueAt(map, 'o', beat))) {
     hearing.offbeatDone = true;
@@ -52,6 +55,13 @@ export function followMap(rig: LightRig, map: SongMapRecord, heard: Heard, now: 
   const calmness = music.sec === 'break' ? 0.5 : 1;
   const energy = section ? clamp(section.en * calmness + 0.15 * music.lead) : 0.4;
   music.energy = approach(music.energy, energy, 0.25, dt);
+}
+
+/** Nothing of a map, nor of the cues on it, holds without it. */
+export function leaveMap({ music, hearing }: LightRig): void {
+  hearing.map = null;
+  Object.assign(hearing.cues, { position: undefined, active: null, mode: '', color: '' });
+  Object.assign(music, { map: false, sec: '', raw: false, gap: 0 });
 }
 
 const hasOffbeat = ({ sec }: MusicState, bass: number) => bass > 0.6 && (sec === 'drop' || sec === 'main');

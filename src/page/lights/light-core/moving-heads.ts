@@ -17,7 +17,7 @@ const FAN = { pan: 0.1, tilt: 0.14 } as const;
 /** No beam rises further from the vertical, in degrees. */
 const STEEPEST = 82;
 
-export interface HeadFixture {
+interface HeadFixture {
   fixture: Fixture;
   heads: readonly HeadState[];
   /** Its place among the fixtures with moving heads, from the left. */

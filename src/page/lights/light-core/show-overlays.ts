@@ -7,7 +7,7 @@ import { pulsesOf, type ShowMoment } from './show-moment';
 
 const STROBING: ReadonlySet<Fixture['k']> = new Set(['par', 'bar', 'mh', 'dimmer', 'strobe', 'other']);
 
-export const hasShutter = ({ ch }: Fixture): boolean => ch.some(({ t }) => t === 'sh');
+const hasShutter = ({ ch }: Fixture): boolean => ch.some(({ t }) => t === 'sh');
 
 const paint = (head: HeadState, [r, g, b]: readonly [number, number, number]) =>
   Object.assign(head, { r, g, b });
