@@ -31,16 +31,19 @@ export function analyse(rig: LightRig, heard: Heard, now: number, dt: number): T
     music.playing = true;
   }
 
+  const hasMap = music.playing && !isOutside && rig.settings.songMap !== false;
+  const map = hasMap ? rig.songMap(heard.track) : null;
   const levels = heard.levels ?? QUIET;
-  hearKick(rig, levels.kick, now, dt);
+  // A map knows its kicks. Were they heard as well, each would count twice, and every other one would never come.
+  if (!map) hearKick(rig, levels.kick, now);
+  followKick(rig, levels.kick, dt);
   smooth(rig, levels, dt);
 
   const facts: TrackFacts | null = heard.analysis;
   const hasGrid = music.playing && facts !== null && (facts.bpm ?? 0) > 40 && (facts.confidence ?? 1) >= 0.3;
   followBeats(rig, heard, hasGrid, now);
 
-  const map = !isOutside && rig.settings.songMap !== false ? rig.songMap(heard.track) : null;
-  if (map && music.playing) {
+  if (map) {
     followMap(rig, map, heard, now, dt);
     return facts ?? { bpm: map.bpm, style: 'edm' };
   }
@@ -62,16 +65,17 @@ function takeUpTrack({ music, hearing }: LightRig, heard: Heard): void {
 }
 
 /** Takes a sudden rise of the bass for a kick. */
-function hearKick({ music, hearing }: LightRig, level: number, now: number, dt: number): void {
-  const rise = level - hearing.kickBefore;
-  hearing.kickBefore = level;
+function hearKick({ music, hearing }: LightRig, level: number, now: number): void {
+  const isRise = level > 1.3 * hearing.kickMean + 0.035 && level - music.kickRaw > 0.01;
+  if (!isRise || now - hearing.kickT <= 0.17) return;
+  music.kick = 1;
+  music.kickS = clamp((level - hearing.kickMean) * 3.5, 0.35);
+  music.kickNo += 1;
+  hearing.kickT = now;
+}
+
+function followKick({ music, hearing }: LightRig, level: number, dt: number): void {
   music.kickRaw = level;
-  if (level > 1.3 * hearing.kickMean + 0.035 && rise > 0.01 && now - hearing.kickT > 0.17) {
-    music.kick = 1;
-    music.kickS = clamp((level - hearing.kickMean) * 3.5, 0.35);
-    music.kickNo += 1;
-    hearing.kickT = now;
-  }
   hearing.kickMean = level === 0 ? 0 : approach(hearing.kickMean, level, 0.12, dt);
   music.kick = fadeKick(music.kick, dt);
 }

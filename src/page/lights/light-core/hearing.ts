@@ -48,7 +48,6 @@ export interface Hearing {
   kickMean: number;
   /** The loudest of late. */
   peak: number;
-  kickBefore: number;
   kickT: number;
   /** The last beat that was heard, which one it was, and how far apart they are. */
   beatT: number;
@@ -97,7 +96,6 @@ export const newHearing = (): Hearing => ({
   high: 0,
   kickMean: 0,
   peak: 0.25,
-  kickBefore: 0,
   kickT: 0,
   beatT: 0,
   beatId: -1,

@@ -5,7 +5,7 @@ import { newPrograms } from '../light-core/programs';
 import type { TrackFacts } from '../light-core/rig';
 import { createStage } from '../light-core/stage';
 import { hear } from './heard-music';
-import { frames, output } from './light-output';
+import { frames, output } from './lamp-output';
 import { drawGlow } from './screen-glow';
 import { rig, save } from './show-rig';
 

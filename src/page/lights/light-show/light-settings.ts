@@ -64,7 +64,7 @@ export function readLightSettings(): LightSettings {
 }
 
 /** A setup from a file, to take the place of the current one; fails when the text is none. */
-export function parseSetup(text: string, { on }: LightSettings): LightSettings {
+export function parseSetup(text: string, { on }: Pick<LightSettings, 'on'>): LightSettings {
   const found: unknown = JSON.parse(text);
   if (!isRecord(found) || !Array.isArray(found['fixtures']) || !found['fixtures'].every(isFixture)) {
     throw new Error('Format');

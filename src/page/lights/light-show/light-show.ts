@@ -9,10 +9,10 @@ import { activeScene, PALETTES, paletteOf, SCENES } from '../light-core/palettes
 import { nextProgram, PROGS, setProgram } from '../light-core/programs';
 import { headStates } from '../light-core/rig';
 import { fixtureOperations } from './fixture-operations';
+import { frames, output, startOutput } from './lamp-output';
 import { markLightButton } from './light-button';
 import { connectStored, needTick, run, setEnabled, setShow, stage, tick } from './light-clock';
 import { on } from './light-events';
-import { frames, output, startOutput } from './light-output';
 import { saveNow } from './light-settings';
 import { startLightSettings } from './light-settings-page';
 import { audioInputs, ext, setAudioSource, startExt } from './outside-sound';
