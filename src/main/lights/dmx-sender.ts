@@ -11,8 +11,9 @@ let sequence = 0;
 function openSocket(): Socket {
   const opened = createSocket({ type: 'udp4', reuseAddr: true });
   opened.on('error', () => {
+    if (socket !== opened) return;
+    socket = null;
     opened.close();
-    if (socket === opened) socket = null;
   });
   opened.bind(0, () => opened.setBroadcast(true));
   return opened;

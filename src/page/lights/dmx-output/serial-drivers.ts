@@ -13,7 +13,6 @@ import {
 } from './dmx-driver';
 
 interface OpenPort {
-  port: SerialPort;
   write(bytes: Uint8Array): Promise<void>;
   close(): Promise<void>;
 }
@@ -21,13 +20,13 @@ interface OpenPort {
 async function openPort(
   port: SerialPort,
   options: SerialOptions,
-  { settings }: OutputContext,
+  { settings, save }: OutputContext,
 ): Promise<OpenPort> {
   await port.open(options);
   settings().iface.portInfo = { ...port.getInfo() };
+  save();
   const writer = port.writable?.getWriter();
   return {
-    port,
     async write(bytes) {
       await writer?.write(bytes);
     },
