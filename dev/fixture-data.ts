@@ -7,7 +7,13 @@ import { join } from 'node:path';
 import { Window } from 'happy-dom';
 import type { FixtureProfile } from '../src/page/facades/lights';
 import type { FixtureLine } from '../src/page/lights/fixtures/fixture-database';
-import { parseDefinition, readDefinition, readRanges } from '../src/page/lights/fixtures/qlc-definitions';
+import {
+  parseDefinition,
+  readChannel,
+  readDefinition,
+  readRanges,
+} from '../src/page/lights/fixtures/qlc-definitions';
+import { readLaserChannel } from './laser-channels';
 
 const target = join(import.meta.dirname, '../src/page/lights/fixtures/fixture-data.txt');
 const [folder] = process.argv.slice(2);
@@ -18,7 +24,10 @@ Object.assign(globalThis, { DOMParser: new Window().DOMParser });
 function readFixture(file: string): FixtureProfile {
   // This parser stumbles over some declarations, which say nothing new.
   const definition = parseDefinition(readFileSync(file, 'utf8').replace(/^<\?xml.*?\?>/, ''));
-  return { ...readDefinition(definition), ...readRanges(definition) };
+  const fixture = readDefinition(definition, (channel, kind) =>
+    kind === 'laser' ? readLaserChannel(channel) : readChannel(channel, kind),
+  );
+  return { ...fixture, ...readRanges(definition) };
 }
 
 /** The show can light nothing that has no other channels. */
