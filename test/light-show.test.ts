@@ -35,7 +35,7 @@ it('lights lamps on the network with the music, and leaves none lit', async () =
     const lamp = lights?.GEN.find(({ id }) => id === 'gen:par-rgb');
     if (!lights || !lamp) throw new Error('There is no light show');
     lights.addFixture(lamp, 1, 1);
-    lights.cfg.idle = 'off';
+    Object.assign(lights.cfg, { idle: 'off', glow: true });
     await lights.connect('artnet', { host });
     lights.setShow(true);
   }, LAMPS);
@@ -44,6 +44,7 @@ it('lights lamps on the network with the music, and leaves none lit', async () =
   await main.keyboard.press('Escape');
   await playFirstSong(main);
   await expect.poll(dimmer).toBeGreaterThan(20);
+  await main.locator('#liGlow').waitFor();
 
   const lena = server.world.account('lena');
   if (lena) sendLight(lena, { type: 'blackout', on: true, ms: 2000 });

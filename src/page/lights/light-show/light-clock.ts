@@ -81,6 +81,7 @@ export const setEnabled: LightShow['setEnabled'] = async (on) => {
   run();
   if (on) return connectStored();
   frames.fill(0);
+  output.status.fps = 0;
   drawGlow();
   // It leaves the lamps dark.
   await output.disconnect();

@@ -3,7 +3,10 @@ import './screen-glow.css';
 import { paletteOf } from '../light-core/palettes';
 import { rig } from './show-rig';
 
-const ID = 'liGlow';
+/** The edge of a pixel of the glow, in the window's pixels. */
+const CELL = 10;
+
+let rim: HTMLCanvasElement | undefined;
 
 /** The sum of what the lamps show, and the brightest of them; undefined without lamps. */
 function lampGlow() {
@@ -31,23 +34,44 @@ function beatGlow() {
   return { r, g, b, dim };
 }
 
+/**
+ * Fills the picture, which is stretched over the window: drawing shadows of that size again and again would cost several
+ * times as much.
+ */
+function paint(rim: HTMLCanvasElement, color: readonly number[], reach: number): void {
+  const width = Math.ceil(window.innerWidth / CELL);
+  const height = Math.ceil(window.innerHeight / CELL);
+  if (rim.width !== width || rim.height !== height) Object.assign(rim, { width, height });
+  const picture = new ImageData(width, height);
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) {
+      const distance = Math.min(x, y, width - 1 - x, height - 1 - y) * CELL;
+      const strength = 0.65 * Math.max(0, 1 - distance / reach) ** 2;
+      if (strength > 0) picture.data.set([...color, strength * 255], (y * width + x) * 4);
+    }
+  }
+  rim.getContext('2d')?.putImageData(picture, 0, 0);
+}
+
 export function drawGlow(): void {
   const { on, show, glow } = rig.settings;
   const isStudioOpen = document.body.classList.contains('li-open');
-  let rim = document.getElementById(ID);
   if (!on || !show || !glow || rig.manual.blackout || isStudioOpen) {
     rim?.remove();
+    rim = undefined;
     return;
   }
   if (!rim) {
-    rim = document.createElement('div');
-    rim.id = ID;
+    rim = document.createElement('canvas');
+    rim.id = 'liGlow';
     document.body.append(rim);
   }
   const { r, g, b, dim } = lampGlow() ?? beatGlow();
   const full = 255 / Math.max(r, g, b, 0.001);
-  const color = [r, g, b].map((value) => Math.trunc(value * full)).join(' ');
-  const opacity = (0.12 + 0.5 * dim).toFixed(2);
-  const [blur, spread] = [Math.round(40 + 70 * dim), Math.round(2 + 8 * dim)];
-  rim.style.boxShadow = `inset 0 0 ${blur}px ${spread}px rgb(${color} / ${opacity})`;
+  paint(
+    rim,
+    [r, g, b].map((value) => value * full),
+    42 + 78 * dim,
+  );
+  rim.style.opacity = (0.12 + 0.5 * dim).toFixed(2);
 }
