@@ -4,8 +4,8 @@ import { expect, it, onTestFinished } from 'vitest';
 import { sendLight } from '../dev/server/routes/lights/light-routes';
 import { launch, playFirstSong } from './launch';
 
-/** Of this PC too, but no other program's lamps listen there. */
-const LAMPS = '127.0.0.21';
+/** Of this PC too, but no other program's lamps listen there, nor those of a test that runs beside this one. */
+const LAMPS = `127.${1 + (process.pid >> 16)}.${(process.pid >> 8) & 255}.${process.pid & 255}`;
 const ARTNET_PORT = 6454;
 
 /** Answers what the first lamp's dimmer was told last. */

@@ -58,8 +58,9 @@ function readChosen(): Set<string> {
 function createChoice<Device extends object>(kind: Kind, idOf: (device: Device) => string) {
   let finish: ((id: string) => void) | undefined;
   const choose = (id: string): void => {
-    finish?.(id);
+    const waiting = finish;
     finish = undefined;
+    waiting?.(id);
   };
   const offer = (page: string, devices: readonly Device[], answer: (id: string) => void): boolean => {
     choose('');

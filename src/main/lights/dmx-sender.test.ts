@@ -59,8 +59,7 @@ it('writes the three layers of sACN', () => {
 describe('the sender', () => {
   // An address of its own keeps tests apart that run at the same time; only Linux has so many of them.
   const { pid, platform } = process;
-  const host =
-    platform === 'linux' ? `127.${(pid >> 16) & 255}.${(pid >> 8) & 255}.${pid & 255 || 1}` : '127.0.0.1';
+  const host = platform === 'linux' ? `127.${1 + (pid >> 16)}.${(pid >> 8) & 255}.${pid & 255}` : '127.0.0.1';
   let socket: ReturnType<typeof createSocket>;
   const next = async () => ((await once(socket, 'message')) as [Buffer])[0];
 
