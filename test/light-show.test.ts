@@ -11,7 +11,7 @@ const ARTNET_PORT = 6454;
 /** Answers what the first lamp's dimmer was told last. */
 async function openLamps(): Promise<() => number | undefined> {
   let dimmer: number | undefined;
-  const socket = createSocket('udp4');
+  const socket = createSocket({ type: 'udp4', reuseAddr: true });
   socket.on('message', (packet) => {
     dimmer = packet[18];
   });

@@ -8,6 +8,8 @@ import { type BenchRow, median } from './row';
 import { bringHelper } from './sound';
 import { timerCalls } from './tasks';
 
+/** Of this PC too, but nobody else listens there. */
+const HOST = '127.0.0.22';
 const ARTNET_PORT = 6454;
 const UNIVERSES = 4;
 const FIXTURES = [
@@ -33,11 +35,11 @@ interface Packet {
 
 async function openReceiver() {
   const packets: Packet[] = [];
-  const socket = createSocket('udp4');
+  const socket = createSocket({ type: 'udp4', reuseAddr: true });
   socket.on('message', (packet) => {
     packets.push({ universe: packet.readUInt16LE(14), sequence: packet[12] ?? 0, at: performance.now() });
   });
-  socket.bind(ARTNET_PORT, '127.0.0.1');
+  socket.bind(ARTNET_PORT, HOST);
   await once(socket, 'listening');
   return { packets, close: () => socket.close() };
 }
@@ -53,11 +55,11 @@ async function startShow(page: Page): Promise<void> {
   await page.locator('#libModeFiles').click();
   await page.locator('#libraryRows .row').first().click();
   await page.evaluate(
-    async ([fixtures, universes]) => {
+    async ([fixtures, universes, host]) => {
       const lights = window.KavoronLicht;
       if (!lights) throw new Error('There is no light show');
       lights.cfg.unis = universes;
-      await lights.connect('artnet', { host: '127.0.0.1' });
+      await lights.connect('artnet', { host });
       for (const { id, mode, count } of fixtures) {
         const profile = lights.GEN.find((profile) => profile.id === id);
         if (profile) lights.addFixture(profile, mode, count);
@@ -74,7 +76,7 @@ async function startShow(page: Page): Promise<void> {
       await enabled;
       lights.setShow(true);
     },
-    [FIXTURES, UNIVERSES] as const,
+    [FIXTURES, UNIVERSES, HOST] as const,
   );
   // From then on the song's map leads.
   await page.waitForFunction(() => window.KavoronLicht?.music.map);
@@ -92,15 +94,15 @@ const lost = (packets: readonly Packet[]): number =>
 /** Has a bare timer send beside the show for a while. */
 const runBoth = (page: Page): Promise<void> =>
   page.evaluate(
-    async ([pace, time, universe]) => {
+    async ([pace, time, host, universe]) => {
       const timer = setInterval(() => {
         const data = new Uint8Array(512);
-        window.DesktopBridge?.lichtUdp({ proto: 'artnet', host: '127.0.0.1', universe, data });
+        window.DesktopBridge?.lichtUdp({ proto: 'artnet', host, universe, data });
       }, pace);
       await new Promise((resolve) => setTimeout(resolve, time));
       clearInterval(timer);
     },
-    [PACE, ROUND_TIME, BARE] as const,
+    [PACE, ROUND_TIME, HOST, BARE] as const,
   );
 
 export async function benchLights(): Promise<BenchRow[]> {

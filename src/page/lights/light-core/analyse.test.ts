@@ -64,6 +64,18 @@ it('rises to a peak soon, with a drop, and calms down once the music has been so
   expect([rig.music.level, drops]).toEqual([2, 1]);
 });
 
+it('stays calm all through a break, whose chords have some bass as well', () => {
+  const full = { ...LOUD, bass: 0.95 };
+  listen(10, () => ({ levels: full }));
+  listen(3, () => ({ levels: { ...full, bass: 0.65 } }));
+  for (let second = 0; second < 20; second++) {
+    expect(rig.music.level).toBe(0);
+    listen(1, () => ({ levels: { ...full, bass: 0.65 } }));
+  }
+  listen(1, () => ({ levels: full }));
+  expect(rig.music.level).toBe(2);
+});
+
 it('waits for the analysed drop, builds up to it, and keeps to the grid before the first bar', () => {
   const analysis = { bpm: 120, confidence: 1, beatOffset: 2.1, dropStart: 10, style: 'edm' } as MixAnalysis;
   listen(1, () => ({ analysis }));

@@ -88,6 +88,7 @@ function smooth({ music, hearing }: LightRig, levels: SoundLevels, dt: number): 
   music.envF = approach(music.envF, levels.loud, 0.05, dt);
   hearing.loudness = approach(hearing.loudness, levels.loud, 0.8, dt);
   hearing.bass = approach(hearing.bass, music.bass, 0.65, dt);
+  hearing.fullBass = approach(hearing.fullBass, music.bass, music.bass > hearing.fullBass ? 0.65 : 0.99, dt);
   hearing.peak = Math.max(music.envF, hearing.peak - 0.004 * dt, 0.2);
 }
 

@@ -8,6 +8,8 @@ import { approach, clamp } from './show-math';
 /** How long a wish for more or for less must last, in seconds. */
 const UP_AFTER = 0.35;
 const DOWN_AFTER = 2.2;
+/** Levels are shares of a range of decibels: with so much less bass nobody dances. */
+const BREAK = 0.2;
 /** So many beats before an analysed drop its build-up begins; one that is only heard lasts no longer than the second. */
 const BUILD_BEATS = 16;
 const LONGEST_BUILD = 48;
@@ -26,7 +28,8 @@ export function followLevels(rig: LightRig, tick: HeardTick): void {
   const bassIsGone = hearing.bass > 0.12 && music.bass < 0.45 * hearing.bass;
   const loudness = music.envF / Math.max(0.2, hearing.peak);
 
-  const wanted = bassIsGone ? 0 : levelOf(loudness, music.bass);
+  const isBreak = bassIsGone || music.bass < hearing.fullBass - BREAK;
+  const wanted = isBreak ? 0 : levelOf(loudness, music.bass);
   followLevel(rig, allowedLevel(rig, tick, wanted), now);
   if (music.playing) meetAnalysedDrop(rig, tick);
   fadeDrop(rig, dt);

@@ -46,8 +46,9 @@ export interface Hearing {
   bass: number;
   high: number;
   kickMean: number;
-  /** The loudest of late. */
+  /** The loudest of late, and the bass while there is one: a break lasts longer than its average. */
   peak: number;
+  fullBass: number;
   kickT: number;
   /** The last beat that was heard, which one it was, and how far apart they are. */
   beatT: number;
@@ -96,6 +97,7 @@ export const newHearing = (): Hearing => ({
   high: 0,
   kickMean: 0,
   peak: 0.25,
+  fullBass: 0,
   kickT: 0,
   beatT: 0,
   beatId: -1,

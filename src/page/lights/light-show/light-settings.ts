@@ -1,5 +1,4 @@
 /** The light show's settings: one record, which the studio and the PC lighting change in place before they save. */
-
 import { readJson, writeJson } from '../../core/storage';
 import type { LightSettings } from '../../facades/lights';
 import { checkFixture, isFixture } from './fixture-check';
