@@ -5,6 +5,7 @@ import { benchChat } from './bench/chat';
 import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
+import { benchLights } from './bench/lights';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchMix } from './bench/mix';
 import { benchOverlay } from './bench/overlay';
@@ -38,6 +39,7 @@ const benchmarks = {
   polls: benchPolls,
   broadcast: benchBroadcast,
   overlay: benchOverlay,
+  lights: benchLights,
 };
 
 const wanted = process.argv.slice(2);
