@@ -20,6 +20,8 @@ export interface Steps {
   close: number;
   /** By how much the rate may differ meanwhile: what nobody hears may run as it likes. */
   silent: boolean;
+  /** Whether the pitch is to follow the rate from then on. */
+  bends?: boolean;
   signal: AbortSignal;
 }
 
@@ -37,10 +39,10 @@ export function once(audio: HTMLMediaElement, type: string, signal: AbortSignal)
 export async function bringInStep(
   audio: HTMLMediaElement,
   aheadBy: () => number,
-  { rate, close, silent, signal }: Steps,
+  { rate, close, silent, bends = false, signal }: Steps,
 ): Promise<void> {
   // What is stretched lies elsewhere than what isn't, so a song that will be stretched is from the beginning.
-  audio.preservesPitch = rate !== 1;
+  audio.preservesPitch = !bends && rate !== 1;
   let looksClose = false;
   for (let pass = 0; pass < MOST_PASSES && !signal.aborted; pass++) {
     const ahead = aheadBy();
@@ -58,7 +60,7 @@ export async function bringInStep(
     }
     await wait(REACTION);
   }
-  if (!signal.aborted) audio.preservesPitch = true;
+  if (!signal.aborted) audio.preservesPitch = !bends;
 }
 
 function rateMeanwhile(ahead: number, rate: number, silent: boolean): number {

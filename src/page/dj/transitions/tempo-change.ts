@@ -40,21 +40,38 @@ export function startRamp({ rateOut }: MixPlan, until: number): void {
   }, RAMP_STEP);
 }
 
-/** Leads the new song back to its own tempo. */
-export function startGlide(step: number): void {
+/**
+ * Leads the new song from the mix's rate back to its own tempo. To get in step with the old song, it may just have run at
+ * any other.
+ */
+export function startGlide(rate: number, step = 0.0015): void {
   holdTempo();
   const { audioEl } = state;
+  const present = Math.min(Math.max(1, rate), Math.max(Math.min(1, rate), audioEl.playbackRate));
+  if (audioEl.playbackRate !== present) audioEl.playbackRate = present;
+  if (present === 1) return;
   changing = setInterval(() => {
     const left = 1 - audioEl.playbackRate;
-    audioEl.playbackRate = Math.abs(left) <= step ? 1 : audioEl.playbackRate + Math.sign(left) * step;
-    if (audioEl.playbackRate === 1) holdTempo();
+    if (Math.abs(left) > step) audioEl.playbackRate += Math.sign(left) * step;
+    else endOnBeat();
   }, GLIDE_STEP);
+}
+
+/** An element that no longer stretches its sound leaves out some milliseconds; under a kick nobody hears that. */
+function endOnBeat(): void {
+  holdTempo();
+  const { audioEl, currentTrackName } = state;
+  const { bpm, beatOffset = 0 } = window.KavoronMixAnalyzer?.get(currentTrackName ?? '') ?? {};
+  const beat = bpm ? 60 / bpm : 0;
+  const untilBeat = beat && beat - ((audioEl.currentTime - beatOffset) % beat);
+  changing = setTimeout(() => {
+    audioEl.playbackRate = 1;
+  }, 1000 * untilBeat);
 }
 
 export function brake({ audio, signal }: GhostPlayer, seconds: number): void {
   const { playbackRate: first } = audio;
   const startedAt = performance.now();
-  audio.preservesPitch = false;
   const braking = setInterval(() => {
     const x = Math.min(1, (performance.now() - startedAt) / (seconds * 1000));
     audio.playbackRate = Math.max(SLOWEST, first * (1 - 0.93 * x ** 1.4));

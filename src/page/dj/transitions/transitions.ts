@@ -30,11 +30,7 @@ function cutShort(): void {
   killGhost(true);
   if (!ghost.sounds) return;
   resetMainChain(LEVELLING);
-  // To get in step with the old song, the new one may just have run at any rate.
-  const { audioEl } = state;
-  const { rate = 1 } = engine.lastMix ?? {};
-  audioEl.playbackRate = Math.min(Math.max(1, rate), Math.max(Math.min(1, rate), audioEl.playbackRate));
-  if (audioEl.playbackRate !== 1) startGlide(0.0015);
+  startGlide(engine.lastMix?.rate ?? 1);
 }
 
 export function changeSettings(changes: Partial<TransitionSettings>): void {
