@@ -40,6 +40,13 @@ export function startRamp({ rateOut }: MixPlan, until: number): void {
   }, RAMP_STEP);
 }
 
+/** The old song keeps its own tempo after all: another song follows than the one that it was to meet, or none. */
+export function leaveRamp(): void {
+  if (!engine.rampFor) return;
+  engine.rampFor = null;
+  startGlide(state.audioEl.playbackRate);
+}
+
 /**
  * Leads the new song from the mix's rate back to its own tempo. To get in step with the old song, it may just have run at
  * any other.

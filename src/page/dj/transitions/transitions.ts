@@ -13,7 +13,7 @@ import { watchSong } from './next-transition';
 import { makePlan } from './plan-mix';
 import { maybeReorder } from './smart-order';
 import { forgetPause, softenPauses } from './soft-pause';
-import { resetTempo, startGlide } from './tempo-change';
+import { leaveRamp, resetTempo, startGlide } from './tempo-change';
 import { killGhost, wasOwnSeek } from './transition';
 import { startTransitionCard } from './transition-card';
 import { settings, storeSettings } from './transition-settings';
@@ -37,6 +37,7 @@ export function changeSettings(changes: Partial<TransitionSettings>): void {
   Object.assign(settings, changes);
   storeSettings();
   dropPlan();
+  leaveRamp();
   if (settings.mode === 'off') cutShort();
   if ('normalize' in changes || 'mode' in changes) engine.levelFor = null;
 }
