@@ -9,6 +9,8 @@ const FAR = 0.1;
 const SHORT_WAY = 0.2;
 /** No element plays more slowly. */
 export const SLOWEST = 0.0625;
+/** Rates nearer to 1 than this are played without stretching the sound. */
+export const LEAST_STRETCH = 0.0012;
 /** Milliseconds until an element's position tells what a new rate did. */
 const REACTION = 60;
 const MOST_PASSES = 10;

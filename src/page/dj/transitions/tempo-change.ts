@@ -3,7 +3,7 @@ import { state } from '../../core/page';
 import type { MixPlan } from '../../facades/dj';
 import { engine } from './engine';
 import type { GhostPlayer } from './ghost-player';
-import { SLOWEST } from './in-step';
+import { LEAST_STRETCH, SLOWEST } from './in-step';
 
 /** In milliseconds. */
 const RAMP_STEP = 100;
@@ -33,11 +33,27 @@ export function startRamp({ rateOut }: MixPlan, until: number): void {
   audioEl.preservesPitch = true;
   const { playbackRate: first, currentTime: from } = audioEl;
   const span = Math.max(1, until - from);
-  changing = setInterval(() => {
+  const way = rateOut - first;
+  const goOn = () => {
     const x = Math.min(1, Math.max(0, (audioEl.currentTime - from) / span));
-    audioEl.playbackRate = first + (rateOut - first) * x;
+    audioEl.playbackRate = first + Math.sign(way) * Math.max(LEAST_STRETCH, Math.abs(way) * x);
     if (x === 1) holdTempo();
-  }, RAMP_STEP);
+  };
+  changing = setTimeout(() => {
+    changing = setInterval(goOn, RAMP_STEP);
+    goOn();
+  }, untilBeat());
+}
+
+/**
+ * In milliseconds. An element that begins to stretch its sound, or no longer does, leaves out a moment of it; under a kick
+ * nobody hears that.
+ */
+function untilBeat(): number {
+  const { audioEl, currentTrackName } = state;
+  const { bpm, beatOffset = 0 } = window.KavoronMixAnalyzer?.get(currentTrackName ?? '') ?? {};
+  const beat = bpm ? 60 / bpm : 0;
+  return beat && 1000 * (beat - ((audioEl.currentTime - beatOffset) % beat));
 }
 
 /** The old song keeps its own tempo after all: another song follows than the one that it was to meet, or none. */
@@ -59,21 +75,15 @@ export function startGlide(rate: number, step = 0.0015): void {
   if (present === 1) return;
   changing = setInterval(() => {
     const left = 1 - audioEl.playbackRate;
-    if (Math.abs(left) > step) audioEl.playbackRate += Math.sign(left) * step;
-    else endOnBeat();
+    if (Math.abs(left) > step + LEAST_STRETCH) {
+      audioEl.playbackRate += Math.sign(left) * step;
+      return;
+    }
+    holdTempo();
+    changing = setTimeout(() => {
+      audioEl.playbackRate = 1;
+    }, untilBeat());
   }, GLIDE_STEP);
-}
-
-/** An element that no longer stretches its sound leaves out some milliseconds; under a kick nobody hears that. */
-function endOnBeat(): void {
-  holdTempo();
-  const { audioEl, currentTrackName } = state;
-  const { bpm, beatOffset = 0 } = window.KavoronMixAnalyzer?.get(currentTrackName ?? '') ?? {};
-  const beat = bpm ? 60 / bpm : 0;
-  const untilBeat = beat && beat - ((audioEl.currentTime - beatOffset) % beat);
-  changing = setTimeout(() => {
-    audioEl.playbackRate = 1;
-  }, 1000 * untilBeat);
 }
 
 export function brake({ audio, signal }: GhostPlayer, seconds: number): void {

@@ -9,7 +9,7 @@ import { ensureAudioGraph } from '../../player/sound/audio-chain';
 import { dropPlan, engine } from './engine';
 import { audioTime, follow } from './gain-curves';
 import { createGhost, type EchoSettings, type GhostPlayer, startOnClock } from './ghost-player';
-import { bringInStep, once, SLOWEST, wait } from './in-step';
+import { bringInStep, LEAST_STRETCH, once, SLOWEST, wait } from './in-step';
 import { noteMix } from './last-mix';
 import { levelBeside, levelTarget, resetMainChain, setLevel } from './loudness';
 import { isCut, type MixShape, newCurves, oldCurves } from './mix-curves';
@@ -35,7 +35,7 @@ const SAME_BEAT = 0.002;
 const OUT_OF_STEP = 0.012;
 const LOST = 0.06;
 /** In seconds: a song that is stretched to another tempo is heard a little before its position says so. */
-const STRETCHED_EARLY = 0.01;
+const heardEarly = (rate: number) => (Math.abs(rate - 1) < LEAST_STRETCH ? 0 : 0.01);
 /** At a rate of exactly 1, an element would click when its pitch begins to change. */
 const BENDABLE = 1.000001;
 const FIRST_BEAT_CHECK = 0.45;
@@ -230,7 +230,7 @@ async function mix(transition: Transition): Promise<void> {
   const tail = plan && kind !== 'fade' ? 3.2 : 0.6;
   ghost.later(left + tail, () => killGhost());
 
-  const early = (rateIn === 1 ? 0 : STRETCHED_EARLY) - (rateOut === 1 ? 0 : STRETCHED_EARLY);
+  const early = heardEarly(rateIn) - heardEarly(rateOut);
   // A brake slows the old song's own clock.
   const oldTime = () => (kind === 'brake' ? (audioTime() - clockStart) * rateOut : audio.currentTime);
   const place = () => course.meets.new + ((oldTime() - course.meets.old) * rateIn) / rateOut;
