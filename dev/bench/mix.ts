@@ -19,6 +19,8 @@ const FARTHEST_CUT = 0.02;
 
 export async function benchMix(): Promise<BenchRow[]> {
   const server = await startPracticeServer({ accounts: ['lena'] });
+  // What is known of the songs, the benchmark says itself.
+  server.fault('POST /api/mix/info', { missing: true });
   const program = await startProgram({ server: server.address });
   try {
     const page = await program.page('main');

@@ -9,6 +9,8 @@ const FAR = 0.1;
 const SHORT_WAY = 0.2;
 /** No element plays more slowly. */
 export const SLOWEST = 0.0625;
+/** Rates nearer to 1 than this are played without stretching the sound. */
+export const LEAST_STRETCH = 0.0012;
 /** Milliseconds until an element's position tells what a new rate did. */
 const REACTION = 60;
 const MOST_PASSES = 10;
@@ -20,6 +22,8 @@ export interface Steps {
   close: number;
   /** By how much the rate may differ meanwhile: what nobody hears may run as it likes. */
   silent: boolean;
+  /** Whether the pitch is to follow the rate from then on. */
+  bends?: boolean;
   signal: AbortSignal;
 }
 
@@ -37,10 +41,10 @@ export function once(audio: HTMLMediaElement, type: string, signal: AbortSignal)
 export async function bringInStep(
   audio: HTMLMediaElement,
   aheadBy: () => number,
-  { rate, close, silent, signal }: Steps,
+  { rate, close, silent, bends = false, signal }: Steps,
 ): Promise<void> {
   // What is stretched lies elsewhere than what isn't, so a song that will be stretched is from the beginning.
-  audio.preservesPitch = rate !== 1;
+  audio.preservesPitch = !bends && rate !== 1;
   let looksClose = false;
   for (let pass = 0; pass < MOST_PASSES && !signal.aborted; pass++) {
     const ahead = aheadBy();
@@ -58,7 +62,7 @@ export async function bringInStep(
     }
     await wait(REACTION);
   }
-  if (!signal.aborted) audio.preservesPitch = true;
+  if (!signal.aborted) audio.preservesPitch = !bends;
 }
 
 function rateMeanwhile(ahead: number, rate: number, silent: boolean): number {

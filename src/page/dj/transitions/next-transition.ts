@@ -3,7 +3,7 @@ import { state } from '../../core/page';
 import { dropPlan, engine } from './engine';
 import { makePlan } from './plan-mix';
 import { maybeReorder } from './smart-order';
-import { startRamp } from './tempo-change';
+import { leaveRamp, startRamp } from './tempo-change';
 import { PREPARATION, plainLength, startTransition } from './transition';
 import { settings } from './transition-settings';
 import { busyElsewhere, nextTrack } from './what-follows';
@@ -27,7 +27,10 @@ export function watchSong(): void {
   maybeReorder();
   const next = nextTrack();
   // Who falls asleep to a song wants its end.
-  if (next === undefined || window.KavoronZeit?._ST.mode === 'song') return;
+  if (next === undefined || window.KavoronZeit?._ST.mode === 'song') {
+    leaveRamp();
+    return;
+  }
 
   const plan = settings.mode === 'smart' ? planFor(name, next, duration, now) : null;
   if (!plan) {
@@ -51,6 +54,7 @@ export function watchSong(): void {
 function planFor(name: string, next: string, duration: number, now: number) {
   const key = `${name}→${next}`;
   if (engine.planKey === key) return engine.plan;
+  leaveRamp();
   const analyzer = window.KavoronMixAnalyzer;
   const [old, following] = [analyzer?.get(name), analyzer?.get(next)];
   const isKnown = old && following && window.KavoronMixPlan;

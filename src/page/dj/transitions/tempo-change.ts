@@ -3,7 +3,7 @@ import { state } from '../../core/page';
 import type { MixPlan } from '../../facades/dj';
 import { engine } from './engine';
 import type { GhostPlayer } from './ghost-player';
-import { SLOWEST } from './in-step';
+import { LEAST_STRETCH, SLOWEST } from './in-step';
 
 /** In milliseconds. */
 const RAMP_STEP = 100;
@@ -33,28 +33,62 @@ export function startRamp({ rateOut }: MixPlan, until: number): void {
   audioEl.preservesPitch = true;
   const { playbackRate: first, currentTime: from } = audioEl;
   const span = Math.max(1, until - from);
-  changing = setInterval(() => {
+  const way = rateOut - first;
+  const goOn = () => {
     const x = Math.min(1, Math.max(0, (audioEl.currentTime - from) / span));
-    audioEl.playbackRate = first + (rateOut - first) * x;
+    audioEl.playbackRate = first + Math.sign(way) * Math.max(LEAST_STRETCH, Math.abs(way) * x);
     if (x === 1) holdTempo();
-  }, RAMP_STEP);
+  };
+  changing = setTimeout(() => {
+    changing = setInterval(goOn, RAMP_STEP);
+    goOn();
+  }, untilBeat());
 }
 
-/** Leads the new song back to its own tempo. */
-export function startGlide(step: number): void {
+/**
+ * In milliseconds. An element that begins to stretch its sound, or no longer does, leaves out a moment of it; under a kick
+ * nobody hears that.
+ */
+function untilBeat(): number {
+  const { audioEl, currentTrackName } = state;
+  const { bpm, beatOffset = 0 } = window.KavoronMixAnalyzer?.get(currentTrackName ?? '') ?? {};
+  const beat = bpm ? 60 / bpm : 0;
+  return beat && 1000 * (beat - ((audioEl.currentTime - beatOffset) % beat));
+}
+
+/** The old song keeps its own tempo after all: another song follows than the one that it was to meet, or none. */
+export function leaveRamp(): void {
+  if (!engine.rampFor) return;
+  engine.rampFor = null;
+  startGlide(state.audioEl.playbackRate);
+}
+
+/**
+ * Leads the new song from the mix's rate back to its own tempo. To get in step with the old song, it may just have run at
+ * any other.
+ */
+export function startGlide(rate: number, step = 0.0015): void {
   holdTempo();
   const { audioEl } = state;
+  const present = Math.min(Math.max(1, rate), Math.max(Math.min(1, rate), audioEl.playbackRate));
+  if (audioEl.playbackRate !== present) audioEl.playbackRate = present;
+  if (present === 1) return;
   changing = setInterval(() => {
     const left = 1 - audioEl.playbackRate;
-    audioEl.playbackRate = Math.abs(left) <= step ? 1 : audioEl.playbackRate + Math.sign(left) * step;
-    if (audioEl.playbackRate === 1) holdTempo();
+    if (Math.abs(left) > step + LEAST_STRETCH) {
+      audioEl.playbackRate += Math.sign(left) * step;
+      return;
+    }
+    holdTempo();
+    changing = setTimeout(() => {
+      audioEl.playbackRate = 1;
+    }, untilBeat());
   }, GLIDE_STEP);
 }
 
 export function brake({ audio, signal }: GhostPlayer, seconds: number): void {
   const { playbackRate: first } = audio;
   const startedAt = performance.now();
-  audio.preservesPitch = false;
   const braking = setInterval(() => {
     const x = Math.min(1, (performance.now() - startedAt) / (seconds * 1000));
     audio.playbackRate = Math.max(SLOWEST, first * (1 - 0.93 * x ** 1.4));

@@ -9,7 +9,7 @@ import { ensureAudioGraph } from '../../player/sound/audio-chain';
 import { dropPlan, engine } from './engine';
 import { audioTime, follow } from './gain-curves';
 import { createGhost, type EchoSettings, type GhostPlayer, startOnClock } from './ghost-player';
-import { bringInStep, once, SLOWEST, wait } from './in-step';
+import { bringInStep, LEAST_STRETCH, once, SLOWEST, wait } from './in-step';
 import { noteMix } from './last-mix';
 import { levelBeside, levelTarget, resetMainChain, setLevel } from './loudness';
 import { isCut, type MixShape, newCurves, oldCurves } from './mix-curves';
@@ -35,7 +35,9 @@ const SAME_BEAT = 0.002;
 const OUT_OF_STEP = 0.012;
 const LOST = 0.06;
 /** In seconds: a song that is stretched to another tempo is heard a little before its position says so. */
-const STRETCHED_EARLY = 0.01;
+const heardEarly = (rate: number) => (Math.abs(rate - 1) < LEAST_STRETCH ? 0 : 0.01);
+/** At a rate of exactly 1, an element would click when its pitch begins to change. */
+const BENDABLE = 1.000001;
 const FIRST_BEAT_CHECK = 0.45;
 const BEAT_CHECK_PACE = 1.75;
 
@@ -97,7 +99,7 @@ function echoFor(plan: SmartPlan | null): EchoSettings | undefined {
 }
 
 /** False when it doesn't come in time: the old song plays to its end then. */
-async function layGhostOn({ ghost: { audio, signal, later }, start }: Transition): Promise<boolean> {
+async function layGhostOn({ ghost: { audio, signal, later }, plan, start }: Transition): Promise<boolean> {
   const { audioEl } = state;
   let plays = false;
   const timeLeft = Math.max(0, start - HAND_OVER - audioEl.currentTime);
@@ -111,23 +113,27 @@ async function layGhostOn({ ghost: { audio, signal, later }, start }: Transition
   await audio.play().catch(() => once(audio, 'playing', signal));
   plays = true;
   await wait(100);
-  await layOn({ audio, signal });
+  await layOn({ audio, signal }, plan);
   return !signal.aborted;
 }
 
-function layOn({ audio, signal }: Pick<GhostPlayer, 'audio' | 'signal'>): Promise<void> {
+function layOn(
+  { audio, signal }: Pick<GhostPlayer, 'audio' | 'signal'>,
+  plan: SmartPlan | null,
+): Promise<void> {
   const { audioEl } = state;
   const aheadBy = () => audio.currentTime - audioEl.currentTime - AHEAD;
-  const rate = audioEl.playbackRate;
-  return bringInStep(audio, aheadBy, { rate, close: SAME_BEAT, silent: true, signal });
+  const bends = plan?.kind === 'brake';
+  const rate = audioEl.playbackRate * (bends ? BENDABLE : 1);
+  return bringInStep(audio, aheadBy, { rate, close: SAME_BEAT, silent: true, bends, signal });
 }
 
-async function untilHandOver({ ghost, start }: Transition): Promise<void> {
+async function untilHandOver({ ghost, plan, start }: Transition): Promise<void> {
   const { audioEl } = state;
   const timeLeft = () => start - HAND_OVER - LAYING_ON - audioEl.currentTime;
   while (timeLeft() > 0 && !ghost.signal.aborted) await wait(Math.min(250, timeLeft() * 1000));
   // Either may have waited for its file meanwhile.
-  await layOn(ghost);
+  await layOn(ghost, plan);
   const { chain } = ghost;
   if (!chain || !state.mainMixFilter || ghost.signal.aborted) return;
   chain.delay.delayTime.value = (await soundAhead(chain.lowPass, state.mainMixFilter, 2 * AHEAD)) ?? AHEAD;
@@ -220,17 +226,19 @@ async function mix(transition: Transition): Promise<void> {
   document.body.classList.add('kav-mixing');
   ghost.later(left, () => document.body.classList.remove('kav-mixing'));
   if (kind === 'brake') ghost.later(start - audioTime(), () => brake(ghost, shape.length));
-  if (rateIn !== 1) ghost.later(left + 0.3, () => startGlide(kind === 'bridge' ? 0.001 : 0.0015));
+  ghost.later(left + 0.3, () => startGlide(rateIn, kind === 'bridge' ? 0.001 : 0.0015));
   const tail = plan && kind !== 'fade' ? 3.2 : 0.6;
   ghost.later(left + tail, () => killGhost());
 
-  const early = (rateIn === 1 ? 0 : STRETCHED_EARLY) - (rateOut === 1 ? 0 : STRETCHED_EARLY);
+  const early = heardEarly(rateIn) - heardEarly(rateOut);
   // A brake slows the old song's own clock.
   const oldTime = () => (kind === 'brake' ? (audioTime() - clockStart) * rateOut : audio.currentTime);
   const place = () => course.meets.new + ((oldTime() - course.meets.old) * rateIn) / rateOut;
   const aheadBy = () => audioEl.currentTime + early - place();
-  await enter(aheadBy, { rate: rateIn, isFaint: !isCut(kind), signal });
-  if (plan?.beatmatch) keepInStep(ghost, aheadBy, { rate: rateIn, until: end });
+  const inStep = plan?.beatmatch ?? false;
+  await enter(aheadBy, { rate: rateIn, inStep, signal });
+  const during = AbortSignal.any([signal, AbortSignal.timeout(1000 * Math.max(0, end - audioTime()))]);
+  if (inStep) keepInStep(ghost, aheadBy, { rate: rateIn, signal: during });
 }
 
 function courseOf({ ghost: { audio }, plan, start, length }: Transition): Course {
@@ -290,7 +298,7 @@ function seek(time: number): void {
 /** Brings the new song to its place before it is heard. */
 async function enter(
   aheadBy: () => number,
-  { rate, isFaint, signal }: { rate: number; isFaint: boolean; signal: AbortSignal },
+  { rate, inStep, signal }: { rate: number; inStep: boolean; signal: AbortSignal },
 ): Promise<void> {
   const { audioEl } = state;
   const place = () => audioEl.currentTime - aheadBy();
@@ -306,9 +314,10 @@ async function enter(
     if (signal.aborted) return;
     audioEl.playbackRate = rate;
     audioEl.preservesPitch = true;
+    // It may be heard by now, and changes its rate only where beats have to meet.
+    if (!inStep) return;
     await wait(60);
-    // After a cut it is heard in full by now; a blend still has it faint.
-    await bringInStep(audioEl, aheadBy, { rate, close: SAME_BEAT, silent: isFaint, signal });
+    await bringInStep(audioEl, aheadBy, { rate, close: SAME_BEAT, silent: true, signal });
     return;
   }
   if (Math.abs(aheadBy()) > 0.1) {
@@ -321,12 +330,12 @@ async function enter(
 }
 
 function keepInStep(
-  { signal, later, audio }: GhostPlayer,
+  { later, audio }: GhostPlayer,
   aheadBy: () => number,
-  { rate, until }: { rate: number; until: number },
+  { rate, signal }: { rate: number; signal: AbortSignal },
 ): void {
   const check = async () => {
-    if (audio.paused || audioTime() > until) return;
+    if (audio.paused || signal.aborted) return;
     // A busy computer may have let it slip so far that running after it would take half the mix.
     if (Math.abs(aheadBy()) > LOST) {
       seek(Math.max(0, state.audioEl.currentTime - aheadBy() + 0.03));

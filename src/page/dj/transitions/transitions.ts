@@ -13,7 +13,7 @@ import { watchSong } from './next-transition';
 import { makePlan } from './plan-mix';
 import { maybeReorder } from './smart-order';
 import { forgetPause, softenPauses } from './soft-pause';
-import { resetTempo, startGlide } from './tempo-change';
+import { leaveRamp, resetTempo, startGlide } from './tempo-change';
 import { killGhost, wasOwnSeek } from './transition';
 import { startTransitionCard } from './transition-card';
 import { settings, storeSettings } from './transition-settings';
@@ -30,17 +30,14 @@ function cutShort(): void {
   killGhost(true);
   if (!ghost.sounds) return;
   resetMainChain(LEVELLING);
-  // To get in step with the old song, the new one may just have run at any rate.
-  const { audioEl } = state;
-  const { rate = 1 } = engine.lastMix ?? {};
-  audioEl.playbackRate = Math.min(Math.max(1, rate), Math.max(Math.min(1, rate), audioEl.playbackRate));
-  if (audioEl.playbackRate !== 1) startGlide(0.0015);
+  startGlide(engine.lastMix?.rate ?? 1);
 }
 
 export function changeSettings(changes: Partial<TransitionSettings>): void {
   Object.assign(settings, changes);
   storeSettings();
   dropPlan();
+  leaveRamp();
   if (settings.mode === 'off') cutShort();
   if ('normalize' in changes || 'mode' in changes) engine.levelFor = null;
 }
