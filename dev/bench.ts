@@ -7,6 +7,7 @@ import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchMix } from './bench/mix';
+import { benchOverlay } from './bench/overlay';
 import { benchPlayback } from './bench/playback';
 import { benchPolls } from './bench/polls';
 import { benchQueuePanel } from './bench/queue-panel';
@@ -34,6 +35,7 @@ const benchmarks = {
   tempo: benchTempo,
   polls: benchPolls,
   broadcast: benchBroadcast,
+  overlay: benchOverlay,
 };
 
 const wanted = process.argv.slice(2);

@@ -39,7 +39,7 @@ export type Settings = Readonly<Record<keyof typeof definitions, string>>;
 /** The share of the settings that pages may know; they find it as `window.KavoronConfig`. */
 export type PageSettings = Pick<
   Settings,
-  'serverAddress' | 'mainServerIp' | 'downloadAddress' | 'websiteName'
+  'serverAddress' | 'mainServerIp' | 'downloadAddress' | 'websiteName' | 'overlayPort'
 >;
 
 export function readSettings(environment: Readonly<Record<string, string | undefined>>): Settings {
@@ -51,8 +51,8 @@ export function readSettings(environment: Readonly<Record<string, string | undef
 }
 
 export function pageSettings(settings: Settings): PageSettings {
-  const { serverAddress, mainServerIp, downloadAddress, websiteName } = settings;
-  return Object.freeze({ serverAddress, mainServerIp, downloadAddress, websiteName });
+  const { serverAddress, mainServerIp, downloadAddress, websiteName, overlayPort } = settings;
+  return Object.freeze({ serverAddress, mainServerIp, downloadAddress, websiteName, overlayPort });
 }
 
 /** Begins the argument by which the main process hands a window's preload the page's settings, as JSON. */

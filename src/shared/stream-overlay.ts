@@ -85,8 +85,10 @@ export interface OverlayEvent {
   next: { title: string; artist: string; viewer: string }[];
 }
 
-/** What plays, as anybody may know it: the cover's address holds no sign-in token. */
-export interface PublicNowPlaying extends Omit<NowPlayingRecord, 'queue' | 'queueIndex' | 'volume'> {
+/** What plays, as anybody may know it: the cover's address holds no sign-in token. What is optional comes with a song. */
+export interface PublicNowPlaying
+  extends Pick<NowPlayingRecord, 'title' | 'artist' | 'art_url' | 'playing' | 'position_ms' | 'duration_ms'>,
+    Partial<Pick<NowPlayingRecord, 'next_title' | 'next_artist' | 'bpm' | 'loading' | 'live'>> {
   /** In milliseconds since 1970. */
   sent_at: number;
 }

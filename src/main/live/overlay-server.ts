@@ -1,7 +1,44 @@
-/** Serves the overlays for streaming software: none can connect yet. */
-import { answer } from '../page-bridge';
+/** Serves the overlays for streaming software, to programs on this computer alone. */
+import { readFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import { join } from 'node:path';
+import { app, net } from 'electron';
+import { messageOf } from '../../shared/message-of';
+import { settings } from '../main-settings';
+import { answer, hear, safeSend } from '../page-bridge';
+import { overlayPageFile } from '../pages';
+import { getMainWindow } from '../windows/main-window';
+import { onNowPlaying } from '../windows/window-relays';
+import { createOverlayAnswers } from './overlay-answers';
+import { createOverlayFeed } from './overlay-feed';
 
 export function startOverlayServer(): void {
-  answer('overlayGetConfig', () => ({}));
-  answer('overlayClientCount', () => 0);
+  const feed = createOverlayFeed({
+    designFile: join(app.getPath('userData'), 'overlay-config.json'),
+    textFile: () => join(app.getPath('documents'), 'Kavoron', 'nowplaying.txt'),
+    onCount: (count) => safeSend(getMainWindow(), 'onOverlayClients', count),
+  });
+  onNowPlaying(feed.setSong);
+  answer('overlayGetConfig', feed.design);
+  answer('overlayClientCount', feed.count);
+  hear('overlaySetConfig', ([design]) => feed.setDesign(design));
+  hear('overlayAudio', ([frame]) => feed.send('a', frame));
+  hear('overlayEvent', ([event]) => feed.send('ev', event));
+
+  const server = createServer(
+    createOverlayAnswers({
+      feed,
+      readPage: () => readFile(overlayPageFile, 'utf8'),
+      fetch: (address, init) => net.fetch(String(address), init),
+    }),
+  );
+  const warn = (failure: unknown) =>
+    console.warn('[Kavoron] Overlay-Server konnte nicht starten:', messageOf(failure));
+  server.on('error', warn);
+  try {
+    server.listen(Number(settings.overlayPort), '127.0.0.1');
+  } catch (failure) {
+    // The setting is no port.
+    warn(failure);
+  }
 }

@@ -26,13 +26,24 @@ function completeRecord(report: NowPlayingReport): NowPlayingRecord {
   };
 }
 
+const listeners = new Set<(record: NowPlayingRecord) => void>();
+
+/** Calls back with every report of what plays; with an empty one when the main window has closed. */
+export function onNowPlaying(listener: (record: NowPlayingRecord) => void): void {
+  listeners.add(listener);
+}
+
+function relayNowPlaying(report: NowPlayingReport): void {
+  const record = completeRecord(report);
+  for (const listener of listeners) listener(record);
+  safeSend(getMiniWindow(), 'onNowPlayingSync', record);
+}
+
 export function startWindowRelays(): void {
   hear('sendMiniControl', ([command]) => safeSend(getMainWindow(), 'onMiniControl', command));
   hear('sendEqCommand', ([command]) => safeSend(getMainWindow(), 'onEqCommand', command));
   hear('requestEqState', () => safeSend(getMainWindow(), 'onEqStateRequest'));
   hear('sendEqStateResponse', ([info]) => safeSend(getEqualizerWindow(), 'onEqStateResponse', info));
-  const showInMiniPlayer = (report: NowPlayingReport) =>
-    safeSend(getMiniWindow(), 'onNowPlayingSync', completeRecord(report));
-  hear('reportNowPlaying', ([report]) => showInMiniPlayer(report));
-  onMainWindowClosed(() => showInMiniPlayer({ queueIndex: -1, volume: 0 }));
+  hear('reportNowPlaying', ([report]) => relayNowPlaying(report));
+  onMainWindowClosed(() => relayNowPlaying({ queueIndex: -1, volume: 0 }));
 }
