@@ -39,7 +39,12 @@ function switchParts({ layout, show, anchor, viz }: OverlayDesign): void {
   w.dataset['column'] = anchor.charAt(1);
 }
 
-function drawGround({ bg, bgColor, bgColor2, bgOpacity }: OverlayDesign['theme']): void {
+/** The stream's picture lies outside the page: behind the card there is only what the overlay draws there itself. */
+const hasBackdrop = ({ viz, fx }: OverlayDesign) =>
+  fx.particles > 0 || (viz.style !== 'off' && (viz.style === 'circle' || viz.place !== 'inside'));
+
+function drawGround(design: OverlayDesign): void {
+  const { bg, bgColor, bgColor2, bgOpacity } = design.theme;
   const first = css(rgbOf(bgColor), bgOpacity);
   const background =
     bg === 'none'
@@ -49,7 +54,7 @@ function drawGround({ bg, bgColor, bgColor2, bgOpacity }: OverlayDesign['theme']
         : first;
   for (const ground of [cardBg, ...document.querySelectorAll<HTMLElement>('.ground')]) {
     ground.style.background = background;
-    ground.style.backdropFilter = bg === 'glass' ? BLUR : 'none';
+    ground.style.backdropFilter = bg === 'glass' && hasBackdrop(design) ? BLUR : 'none';
     ground.classList.toggle('bare', bg === 'none');
   }
 }
@@ -89,7 +94,7 @@ export function applyCfg(given?: unknown): void {
   };
   for (const [name, value] of Object.entries(variables)) root.style.setProperty(name, value);
   byId('labelT').textContent = design.labelText;
-  drawGround(theme);
+  drawGround(design);
   place(design);
   w.hidden = isVizAlone();
   updateColorsStatic();

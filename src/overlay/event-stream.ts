@@ -3,9 +3,9 @@ import type { OverlayAudioFrame, OverlayEvent, PublicNowPlaying } from '../share
 import { isDemoDue, startNextDemo } from './demo-song';
 import { applyCfg } from './design-applying';
 import { hear } from './music-levels';
-import { overlay } from './overlay-state';
+import { options, overlay } from './overlay-state';
 import { takeRequests } from './request-boxes';
-import { fillCard, onNp } from './song-change';
+import { fillCard, onNp, popUp } from './song-change';
 
 /** In milliseconds, when the stream can't even be opened; one that breaks off comes back by itself. */
 const RETRY = 2000;
@@ -20,6 +20,8 @@ const listeners: Readonly<Record<string, (data: unknown) => void>> = {
   cfg(data) {
     applyCfg(data);
     fillCard();
+    // Who designs a pop-up wants to see it.
+    if (options.preview) popUp();
   },
   np(data) {
     overlay.real = data as PublicNowPlaying;

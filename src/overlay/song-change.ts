@@ -1,4 +1,5 @@
 /** Puts songs on the card: softly from one to the next, and at once while nobody sees it. */
+import { isolated } from '../page/core/text';
 import { byId } from '../page/ui/markup/elements';
 import { readCover } from './cover-colors';
 import { updateColorsStatic } from './design-applying';
@@ -33,7 +34,12 @@ function showText(line: HTMLElement, text: string): void {
 
 /** The next song and the tempo, which may be known only later. */
 function fillDetails({ next_title, next_artist, bpm: tempo }: Song): void {
-  const text = next_title ? [next_artist, next_title].filter(Boolean).join(' – ') : '';
+  const text = next_title
+    ? [next_artist, next_title]
+        .map((name) => isolated(name ?? ''))
+        .filter(Boolean)
+        .join(' – ')
+    : '';
   const name = next.querySelector('b');
   if (name && name.textContent !== text) name.textContent = text;
   next.classList.toggle('none', !text);
@@ -84,10 +90,11 @@ function swap(): void {
   }, OUT);
 }
 
-const popUp = () => {
+/** Begins the time for which the pop-up mode shows the card. */
+export function popUp(): void {
   const { popup } = overlay.design.anim;
   if (popup > 0) times.shownUntil = performance.now() + popup * 1000;
-};
+}
 
 /** Takes in how things stand; `isNew` plays the change of songs even for the same one. */
 export function onNp(song: Song, isNew = !isShown(song)): void {

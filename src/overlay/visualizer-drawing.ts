@@ -1,4 +1,4 @@
-/** Draws the music into a rectangle, in the design's style. Each drawing is one path, so that its light is blurred once. */
+/** Draws the music into a rectangle, in the design's style. Each drawing is one path, whose light is blurred at once. */
 import type { Rgb } from '../shared/overlay-design';
 import type { OverlayDesign } from '../shared/stream-overlay';
 import { blend, css, hsl } from './colors';
@@ -14,6 +14,9 @@ export interface Area {
 type Drawing = CanvasRenderingContext2D;
 type Style = OverlayDesign['viz']['style'];
 
+/** The light's pixels are so many times larger, and reach so far around the rectangle. */
+const COARSENESS = 4;
+const MARGIN = 32;
 /** Colours along a rainbow, which a gradient of two would miss. */
 const RAINBOW_STOPS = 8;
 
@@ -47,21 +50,32 @@ function addColors(gradient: CanvasGradient, n: number, placeOf = (share: number
   return gradient;
 }
 
-function roundRect(drawing: Drawing, x: number, y: number, width: number, height: number, r: number): void {
-  drawing.roundRect(x, y, width, height, Math.min(r, height / 2));
+/** A drawing, ready to be painted; with a width it is a line. */
+interface Shape {
+  path: Path2D;
+  colors: CanvasGradient;
+  line?: number;
+  /** How far it may reach out of its rectangle. */
+  reach: number;
 }
 
-function drawBars(drawing: Drawing, area: Area, style: Style, n: number, full: number): void {
-  const { x, y, width, height } = area;
+function roundRect(path: Path2D, x: number, y: number, width: number, height: number, r: number): void {
+  path.roundRect(x, y, width, height, Math.min(r, height / 2));
+}
+
+function barsIn(
+  { x, y, width, height }: Area,
+  drawing: Drawing,
+  style: Style,
+  n: number,
+  full: number,
+): Shape {
+  const path = new Path2D();
   const values = bands(n);
   const gap = Math.max(1.5, (0.28 * width) / n);
   const bar = width / n - gap;
   const bottom = y + height;
   const segment = Math.max(3, full / 14);
-  drawing.fillStyle = addColors(
-    drawing.createLinearGradient(x + width / n / 2, 0, x + width - width / n / 2, 0),
-    n,
-  );
   for (let i = 0; i < n; i++) {
     const left = x + i * (bar + gap) + gap / 2;
     // The lowest bands stand in a mirror's middle.
@@ -69,18 +83,26 @@ function drawBars(drawing: Drawing, area: Area, style: Style, n: number, full: n
     const tall = Math.max(2, (values[band] ?? 0) * full);
     if (style === 'led') {
       for (let j = 0; j < Math.floor(tall / segment); j++) {
-        drawing.rect(left, bottom - (j + 1) * segment + 1, bar, segment - 2);
+        path.rect(left, bottom - (j + 1) * segment + 1, bar, segment - 2);
       }
     } else {
       const top = style === 'mirror' ? y + (height - tall) / 2 : bottom - tall;
-      roundRect(drawing, left, top, bar, tall, Math.min(bar / 2, 4));
+      roundRect(path, left, top, bar, tall, Math.min(bar / 2, 4));
     }
   }
-  drawing.fill();
+  const half = width / n / 2;
+  const colors = addColors(drawing.createLinearGradient(x + half, 0, x + width - half, 0), n);
+  return { path, colors, reach: full - height };
 }
 
-function drawCurve(drawing: Drawing, area: Area, style: Style, n: number, full: number): void {
-  const { x, y, width, height } = area;
+function curveIn(
+  { x, y, width, height }: Area,
+  drawing: Drawing,
+  style: Style,
+  n: number,
+  full: number,
+): Shape {
+  const path = new Path2D();
   const bottom = y + height;
   const points = bands(n).map((value, i) => ({
     x: x + (i / (n - 1)) * width,
@@ -88,29 +110,25 @@ function drawCurve(drawing: Drawing, area: Area, style: Style, n: number, full: 
   }));
   for (const [i, point] of points.entries()) {
     const former = points[i - 1];
-    if (!former) drawing.moveTo(point.x, point.y);
-    else drawing.quadraticCurveTo(former.x, former.y, (former.x + point.x) / 2, (former.y + point.y) / 2);
+    if (!former) path.moveTo(point.x, point.y);
+    else path.quadraticCurveTo(former.x, former.y, (former.x + point.x) / 2, (former.y + point.y) / 2);
   }
-  drawing.lineTo(x + width, points.at(-1)?.y ?? bottom);
+  path.lineTo(x + width, points.at(-1)?.y ?? bottom);
   const across = addColors(drawing.createLinearGradient(x, 0, x + width, 0), 2);
-  if (style === 'line') {
-    drawing.strokeStyle = across;
-    drawing.lineWidth = 3;
-    drawing.lineJoin = 'round';
-    drawing.stroke();
-    return;
-  }
-  drawing.lineTo(x + width, bottom);
-  drawing.lineTo(x, bottom);
+  const reach = full - height;
+  if (style === 'line') return { path, colors: across, line: 3, reach };
+  path.lineTo(x + width, bottom);
+  path.lineTo(x, bottom);
+  if (isRainbow()) return { path, colors: across, reach };
   const down = drawing.createLinearGradient(0, bottom - full, 0, bottom);
   down.addColorStop(0, css(barColor(0, 2), 0.95));
   down.addColorStop(1, css(barColor(1, 2), 0.1));
-  drawing.fillStyle = isRainbow() ? across : down;
-  drawing.fill();
+  return { path, colors: down, reach };
 }
 
-/** Rays around the cover, which the rectangle holds; both halves are alike. */
-function drawRays(drawing: Drawing, { x, y, width, height }: Area, n: number, tallness: number): void {
+/** Around the cover, which the rectangle holds; both halves are alike. */
+function raysAround({ x, y, width, height }: Area, drawing: Drawing, n: number, tallness: number): Shape {
+  const path = new Path2D();
   const middle = { x: x + width / 2, y: y + height / 2 };
   const inner = Math.max(width, height) / 2 + 4;
   const length = Math.max(30, 0.9 * inner) * tallness;
@@ -120,31 +138,76 @@ function drawRays(drawing: Drawing, { x, y, width, height }: Area, n: number, ta
     const value = values[i < rays / 2 ? i : rays - 1 - i] ?? 0;
     const angle = (i / rays) * 2 * Math.PI - Math.PI / 2;
     const outer = inner + 3 + value * length;
-    drawing.moveTo(middle.x + Math.cos(angle) * inner, middle.y + Math.sin(angle) * inner);
-    drawing.lineTo(middle.x + Math.cos(angle) * outer, middle.y + Math.sin(angle) * outer);
+    path.moveTo(middle.x + Math.cos(angle) * inner, middle.y + Math.sin(angle) * inner);
+    path.lineTo(middle.x + Math.cos(angle) * outer, middle.y + Math.sin(angle) * outer);
   }
-  const around = drawing.createConicGradient(-Math.PI / 2, middle.x, middle.y);
-  addColors(around, rays / 2, (share) => share / 2);
-  drawing.strokeStyle = addColors(around, rays / 2, (share) => 1 - share / 2);
-  drawing.lineCap = 'round';
-  drawing.lineWidth = Math.max(2, (0.55 * 2 * Math.PI * inner) / rays);
-  drawing.stroke();
+  const colors = drawing.createConicGradient(-Math.PI / 2, middle.x, middle.y);
+  addColors(colors, rays / 2, (share) => share / 2);
+  addColors(colors, rays / 2, (share) => 1 - share / 2);
+  return { path, colors, line: Math.max(2, (0.55 * 2 * Math.PI * inner) / rays), reach: length };
+}
+
+function paint(drawing: Drawing, { path, colors, line }: Shape): void {
+  drawing.fillStyle = drawing.strokeStyle = colors;
+  drawing.lineCap = drawing.lineJoin = 'round';
+  drawing.lineWidth = line ?? 0;
+  if (line) drawing.stroke(path);
+  else drawing.fill(path);
+}
+
+const lightCanvas = document.createElement('canvas');
+
+/** The light around a shape. It is soft anyway, so a small picture does, which takes a fraction of the time to blur. */
+function paintLight(drawing: Drawing, shape: Shape, { x, y, width, height }: Area): void {
+  const light = lightCanvas.getContext('2d');
+  if (!light) return;
+  const blur = 14 + 18 * music.kick;
+  const margin = MARGIN + Math.max(0, shape.reach);
+  const box = { x: x - margin, y: y - margin, width: width + 2 * margin, height: height + 2 * margin };
+  // Setting the size wipes it, too.
+  lightCanvas.width = Math.ceil(box.width / COARSENESS);
+  lightCanvas.height = Math.ceil(box.height / COARSENESS);
+  light.shadowColor = css(barColor(0, 1), 0.9);
+  light.shadowBlur = blur / COARSENESS;
+  // The shape itself lies beside the picture, and only its light falls in.
+  light.shadowOffsetX = lightCanvas.width;
+  light.scale(1 / COARSENESS, 1 / COARSENESS);
+  light.translate(-box.x - lightCanvas.width * COARSENESS, -box.y);
+  paint(light, shape);
+  drawing.drawImage(
+    lightCanvas,
+    box.x,
+    box.y,
+    lightCanvas.width * COARSENESS,
+    lightCanvas.height * COARSENESS,
+  );
+}
+
+function shapeOf(drawing: Drawing, area: Area, style: Style): Shape | undefined {
+  const { bars, height } = overlay.design.viz;
+  const n = Math.min(96, Math.max(8, Math.trunc(bars)));
+  const tallness = height || 1;
+  const full = area.height * tallness;
+  switch (style) {
+    case 'bars':
+    case 'mirror':
+    case 'led':
+      return barsIn(area, drawing, style, n, full);
+    case 'wave':
+    case 'line':
+      return curveIn(area, drawing, style, n, full);
+    case 'circle':
+      return raysAround(area, drawing, n, tallness);
+    default:
+      return undefined;
+  }
 }
 
 export function drawViz(drawing: Drawing, area: Area, style: Style, opacity: number): void {
-  const { viz } = overlay.design;
-  if (area.width === 0) return;
-  const n = Math.min(96, Math.max(8, Math.trunc(viz.bars)));
-  const tallness = viz.height || 1;
-  drawing.save();
+  const shape = area.width > 0 && shapeOf(drawing, area, style);
+  if (!shape) return;
   drawing.globalAlpha = Math.min(1, Math.max(0, opacity));
-  if (viz.glow) {
-    drawing.shadowBlur = 14 + 18 * music.kick;
-    drawing.shadowColor = css(barColor(0, 1), 0.9);
-  }
-  drawing.beginPath();
-  if (style === 'circle') drawRays(drawing, area, n, tallness);
-  else if (style === 'wave' || style === 'line') drawCurve(drawing, area, style, n, area.height * tallness);
-  else if (style !== 'off') drawBars(drawing, area, style, n, area.height * tallness);
-  drawing.restore();
+  if (overlay.design.viz.glow) paintLight(drawing, shape, area);
+  paint(drawing, shape);
+  drawing.globalAlpha = 1;
 }
