@@ -12,10 +12,7 @@ it('gives streaming software the song that plays, with its cover', async () => {
   await expect.poll(nowPlaying).toMatchObject({ ok: true, playing: true, title: expect.any(String) });
   const { art_url } = await nowPlaying();
   const cover = await fetch(`http://127.0.0.1:${port}${art_url}`);
-  expect([cover.status, cover.headers.get('content-type')]).toEqual([
-    200,
-    expect.stringMatching(/^image\//),
-  ]);
+  expect([cover.status, cover.headers.get('content-type')]).toEqual([200, expect.stringMatching(/^image\//)]);
 });
 
 it("runs on when the overlay server's port is taken", async () => {
