@@ -217,7 +217,7 @@ it('runs once, and hands the join link of a second start to a page that listens'
   ]);
   await once(second, 'exit');
   await eventually(codes).toEqual([['onJamJoinCode', 'AB12CD']]);
-  expect(await seen(app)).toEqual(['']);
+  await eventually(() => seen(app)).toEqual(['']);
 
   // Links that come while the page loads anew wait until it listens.
   await main.addInitScript(() => {

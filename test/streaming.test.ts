@@ -1,18 +1,48 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, it, onTestFinished } from 'vitest';
-import { launch, playFirstSong } from './launch';
+import { launch } from './launch';
 
-it('gives streaming software the song that plays, with its cover', async () => {
+it('shows a streamer the wishes, plays the accepted one, and gives streaming software the song', async () => {
   const { page } = await launch({ as: 'lena' });
   const main = await page('main');
-  await playFirstSong(main);
-  const port = await main.evaluate(() => window.KavoronConfig?.overlayPort);
-  const nowPlaying = async () => (await fetch(`http://127.0.0.1:${port}/api/nowplaying`)).json();
-  await expect.poll(nowPlaying).toMatchObject({ ok: true, playing: true, title: expect.any(String) });
-  const { art_url } = await nowPlaying();
-  const cover = await fetch(`http://127.0.0.1:${port}${art_url}`);
-  expect([cover.status, cover.headers.get('content-type')]).toEqual([200, expect.stringMatching(/^image\//)]);
+  const tab = main.locator('.tab-btn[data-view="streaming"]');
+  const switchMode = async () => {
+    await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
+    await main.getByRole('tab', { name: 'Community' }).click();
+    await main.getByRole('switch', { name: 'Streamer-Modus' }).click();
+  };
+  expect(await tab.isVisible()).toBe(false);
+  await switchMode();
+  const address = await main.locator('#streamerOverlayUrl').textContent();
+  await main.keyboard.press('Escape');
+
+  await tab.click();
+  await main.getByRole('textbox', { name: 'Test-Wunsch' }).fill('Treppenhauslicht');
+  await main.keyboard.press('Enter');
+  const wish = main.locator('#smRequests > li', { hasText: 'Tilda Quarzberg' });
+  await wish.getByText('Bereit').waitFor();
+  await wish.getByRole('button', { name: 'Als Nächstes spielen' }).click();
+  await main.locator('#smHistoryTitle', { hasText: '(1)' }).waitFor();
+  expect(await main.locator('#smRequests > li').count()).toBe(0);
+
+  const overlay = (path: string) => fetch(new URL(path, address ?? ''));
+  const nowPlaying = async () => (await overlay('/api/nowplaying')).json();
+  await expect.poll(nowPlaying).toMatchObject({ playing: true, title: 'Treppenhauslicht' });
+  const cover = await overlay((await nowPlaying()).art_url);
+  expect(cover.headers.get('content-type')).toMatch(/^image\//);
+
+  const { body } = await overlay('/api/events');
+  let heard = '';
+  for await (const text of body?.pipeThrough(new TextDecoderStream()) ?? []) {
+    heard += text;
+    if (heard.includes('"now_by":"Test"')) break;
+  }
+  expect(heard).toContain('event: ev');
+
+  await switchMode();
+  await expect.poll(() => tab.isVisible()).toBe(false);
+  await expect.poll(() => main.locator('#view-download').getAttribute('class')).toContain('active');
 });
 
 it("runs on when the overlay server's port is taken", async () => {

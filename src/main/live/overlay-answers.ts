@@ -19,7 +19,7 @@ const HTML = { 'Content-Type': 'text/html; charset=utf-8' };
 const UNCACHED = { 'Cache-Control': 'no-store' };
 const FOR_EVERY_PAGE = { 'Access-Control-Allow-Origin': '*' };
 
-/** A web site whose name was made to lead here must not read what the user hears. */
+/** A web site can have its own name lead here, and would then count as the overlay's. */
 const isForeign = ({ headers: { host = '' } }: IncomingMessage) =>
   !OWN_NAMES.includes(host.toLowerCase().replace(/:\d*$/, ''));
 

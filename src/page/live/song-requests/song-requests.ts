@@ -1,2 +1,62 @@
 /** Songs that viewers wish for in the stream's chat. */
-export function startSongRequests(): void {}
+import './song-requests.css';
+import { page, wrap } from '../../core/page';
+import { startPoll } from '../../core/poll';
+import { onSignInChange } from '../../core/session';
+import { whenLoaded } from '../../core/started';
+import { addTab, HOME, openView } from '../../frame/views/views';
+import { onPlayingChange } from '../../player/playback/what-plays';
+import { loadRequests } from './request-loading';
+import { streamingIcon } from './request-parts';
+import { reportRequests } from './request-reports';
+import { isStreamer, onRequestsChange, songRequests } from './request-state';
+import { buildRequestsView, drawRequestsView } from './requests-view';
+import { startRuleChanges } from './rule-changes';
+
+/** In milliseconds. */
+const OPEN_PACE = 2500;
+const CLOSED_PACE = 10_000;
+const REPORT_PACE = 2500;
+
+export function startSongRequests(): void {
+  const { tab, view, setBadge } = addTab('streaming', 'Streaming', streamingIcon, 42);
+  const isOpen = () => view.classList.contains('active');
+  buildRequestsView(view);
+  startRuleChanges();
+
+  onRequestsChange(() => {
+    const waiting = songRequests().found?.requests.filter(({ status }) =>
+      ['ready', 'loading', 'searching'].includes(status),
+    );
+    setBadge(waiting?.length ?? 0);
+    if (isOpen()) drawRequestsView();
+  });
+  view.addEventListener('shown', () => {
+    drawRequestsView();
+    void loadRequests(true);
+  });
+
+  let load = () => {};
+  const showTab = () => {
+    tab.hidden = !isStreamer();
+    if (tab.hidden && isOpen()) openView(HOME);
+    if (!tab.hidden && !songRequests().found) load();
+  };
+  if (page.toggleStreamerModeUi) {
+    const beneath = wrap(page, 'toggleStreamerModeUi', (enabled) => {
+      beneath(enabled);
+      showTab();
+    });
+  }
+  // The switch was turned in another window.
+  window.addEventListener('storage', showTab);
+  showTab();
+
+  whenLoaded(() => {
+    load = startPoll(() => loadRequests(), { every: () => (isOpen() ? OPEN_PACE : CLOSED_PACE) }).now;
+    onSignInChange(load);
+    view.addEventListener('shown', load);
+    startPoll(reportRequests, { every: REPORT_PACE });
+    onPlayingChange(reportRequests);
+  });
+}

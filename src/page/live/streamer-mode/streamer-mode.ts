@@ -1,2 +1,75 @@
-/** The settings' card that shows or hides what only streamers need. */
-export function startStreamerMode(): void {}
+/** The settings' card that shows or hides what only streamers need, and tells how the overlay gets into OBS. */
+import './streamer-mode.css';
+import { overlayAddress } from '../../../shared/stream-overlay';
+import { haptic } from '../../core/haptic';
+import { page, provide } from '../../core/page';
+import { readText, writeText } from '../../core/storage';
+import { addCard, settingsPage } from '../../frame/settings/settings-pages';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { slidersIcon } from '../../ui/markup/icons';
+import { html } from '../../ui/markup/markup';
+
+const KEY = 'kavoron_streamer_mode_shown';
+
+const address = overlayAddress(window.KavoronConfig?.overlayPort);
+
+const copyable = (id: string, address: string) =>
+  html`<span class="line sm-address"><code class="selectable cut no-i18n" id="${id}">${address}</code>
+    <button type="button" class="btn small secondary push" data-click="copy ${id}">Kopieren</button></span>`;
+
+const markup = html`<section class="card" id="streamerModeCard">
+  <h3 class="label">Streamer-Modus</h3>
+  <div class="stack">
+  <label class="option">
+    <span class="hint">Zeigt Cover, Titel und Fortschritt als Overlay in OBS an - läuft komplett lokal auf deinem PC, es muss nichts freigegeben werden.<br />Blendet außerdem die Kategorie „Streaming“ ein (Songwünsche aus dem Kick-Chat).</span>
+    <input type="checkbox" role="switch" class="switch push" id="streamerModeToggle" aria-label="Streamer-Modus" data-change="switch" />
+  </label>
+  <div><button type="button" class="btn secondary" id="openStreamStudioBtn" data-click="studio">${slidersIcon}Stream-Studio öffnen</button></div>
+  <div class="stack" id="streamerModeDetails" hidden>
+    <ol class="sm-steps">
+      <li>In OBS eine neue Quelle hinzufügen: <b>Browser</b></li>
+      <li>Als URL eintragen: ${copyable('streamerOverlayUrl', address)}</li>
+      <li>Breite/Höhe der Quelle z.B. auf 600×200 setzen - die Größe der Quelle bestimmt nur den sichtbaren Ausschnitt, das Overlay selbst passt sich automatisch an.</li>
+      <li>Läuft der Hintergrund in OBS nicht transparent durch (kommt bei manchen OBS-Versionen/Grafiktreibern vor), stattdessen diese Adresse mit grünem Hintergrund zum Wegfiltern (Chroma Key) verwenden: ${copyable('streamerOverlayUrlGreen', `${address}?bg=green`)}</li>
+    </ol>
+    <p class="hint">Das Overlay zeigt sich automatisch, sobald ein Titel läuft, und blendet sich wieder aus, sobald pausiert oder gestoppt wird - in OBS muss dafür nichts manuell ein-/ausgeblendet werden.</p>
+  </div>
+  </div>
+</section>`;
+
+function showSwitch(): void {
+  const isOn = readText(KEY) === '1';
+  byId('streamerModeToggle', HTMLInputElement).checked = isOn;
+  byId('streamerModeDetails').hidden = !isOn;
+}
+
+async function copy(id: string): Promise<void> {
+  haptic();
+  try {
+    await navigator.clipboard.writeText(byId(id).textContent ?? '');
+  } catch {
+    // The address can be selected.
+  }
+}
+
+export function startStreamerMode(): void {
+  // Streaming software finds the overlay only where the desktop program serves it.
+  if (!window.DesktopBridge) return;
+  provide(page, {
+    toggleStreamerModeUi(enabled) {
+      haptic(8);
+      writeText(KEY, enabled ? '1' : '0');
+      showSwitch();
+    },
+  });
+  const card = addCard('community', markup, 'discordStatusCard');
+  handleActions(card, {
+    switch: ({ element }) =>
+      page.toggleStreamerModeUi?.(element instanceof HTMLInputElement && element.checked),
+    copy: ({ argument }) => void copy(argument),
+    studio: () => window.KavoronStreamStudio?.open(),
+  });
+  settingsPage('community').addEventListener('shown', showSwitch);
+  showSwitch();
+}

@@ -1,0 +1,37 @@
+/** The song requests as the server last told them, and who shows them. */
+import { serverModule } from '../../core/request';
+import { authToken, perUser } from '../../core/session';
+import { readText } from '../../core/storage';
+import type { SongRequestState } from './request-records';
+
+export const askStream = serverModule('kavoron_stream');
+
+/** The desktop program has an overlay of its own; a browser gets that of the server. */
+export const isDesktop = (): boolean => window.DesktopBridge?.overlayEvent !== undefined;
+
+const STREAMER_MODE_KEY = 'kavoron_streamer_mode_shown';
+
+/** Whether the user streams: the desktop program has a switch for that. */
+export const isStreamer = (): boolean => !isDesktop() || readText(STREAMER_MODE_KEY) === '1';
+
+export const canAsk = (): boolean => isStreamer() && authToken() !== '';
+
+export const songRequests = perUser(() => ({
+  found: undefined as SongRequestState | undefined,
+  /** Why nothing can be shown. */
+  problem: undefined as string | undefined,
+  /** The requests of the load before; undefined until there was one. */
+  seen: undefined as ReadonlySet<number> | undefined,
+  /** Those for which the server is doing something right now. */
+  busy: new Set<number>(),
+}));
+
+const listeners: (() => void)[] = [];
+
+export function onRequestsChange(listener: () => void): void {
+  listeners.push(listener);
+}
+
+export function tellRequestsChange(): void {
+  for (const listener of listeners) listener();
+}
