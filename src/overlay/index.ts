@@ -17,7 +17,11 @@ import { drawCanvases } from './visualizer-places';
 /** In seconds: after a longer pause, motion goes on where it was instead of leaping ahead. */
 const LONGEST_STEP = 0.05;
 
+/** In milliseconds: so long the overlay fades away, and then there is nothing to style. */
+const FADE = 600;
+
 let lastFrame = 0;
+let seenAt = 0;
 
 function followSong(): void {
   overlay.isDemo = isDemoDue();
@@ -34,7 +38,8 @@ function draw(now: number): void {
   followSong();
   followMusic(now, seconds, frames);
   followPlayback(now);
-  styleCard(seconds);
+  if (overlay.isVisible) seenAt = now;
+  if (now - seenAt < FADE) styleCard(seconds);
   drawCanvases(seconds, frames);
 }
 

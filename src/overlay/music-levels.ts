@@ -22,6 +22,8 @@ export const music = {
   /** In degrees, of the rainbow's first colour. */
   hue: 0,
 };
+export const isSilent = () => music.smoothed.every((level) => level < 0.004);
+
 let heardAt = 0;
 let demoBeatAt = 0;
 

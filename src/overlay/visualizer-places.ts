@@ -1,4 +1,5 @@
 /** Where the visualizer is drawn: in the card, around it, or across the picture. */
+import { isSilent } from './music-levels';
 import { art, backCanvas, card, cardCanvas } from './overlay-parts';
 import { isVizAlone, overlay } from './overlay-state';
 import { drawSparks } from './sparks';
@@ -43,7 +44,8 @@ function draw(drawing: Drawing, area: Area, style: Parameters<typeof drawViz>[2]
 function placeVisualizer(back: Drawing, inCard: Drawing): void {
   const { viz, show } = overlay.design;
   const { style, opacity } = viz;
-  if (style === 'off') return;
+  // In silence there would be a line of dots, drawn again and again.
+  if (style === 'off' || isSilent()) return;
   const asBars = style === 'circle' ? 'bars' : style;
   const { innerWidth: width, innerHeight: height } = window;
   if (isVizAlone() || viz.place === 'screen') {
