@@ -8,6 +8,7 @@ import { benchLibrary } from './bench/library';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchMix } from './bench/mix';
 import { benchOverlay } from './bench/overlay';
+import { benchOverlaySound } from './bench/overlay-sound';
 import { benchPlayback } from './bench/playback';
 import { benchPolls } from './bench/polls';
 import { benchQueuePanel } from './bench/queue-panel';
@@ -36,6 +37,7 @@ const benchmarks = {
   polls: benchPolls,
   broadcast: benchBroadcast,
   overlay: benchOverlay,
+  overlaySound: benchOverlaySound,
 };
 
 const wanted = process.argv.slice(2);

@@ -19,8 +19,8 @@ it('designs the overlay that streaming software shows, live', async () => {
   // Nothing plays, and only the preview makes something up.
   expect(await overlay.locator('#w.hidden').count()).toBe(1);
 
-  await main.getByRole('button', { name: 'Vinyl' }).click();
-  await overlay.locator('#w.L-vinyl').waitFor({ state: 'attached' });
+  await main.getByRole('button', { name: 'Minimal' }).click();
+  await overlay.locator('#w.no-cover').waitFor({ state: 'attached' });
   await main.getByRole('button', { name: 'Inhalte' }).click();
   await main.getByRole('textbox', { name: 'Überschrift' }).fill('<b>Im Ohr</b>');
   await expect.poll(() => overlay.locator('#labelT').textContent()).toBe('<b>Im Ohr</b>');
@@ -33,10 +33,10 @@ it('designs the overlay that streaming software shows, live', async () => {
   await overlay.locator('#w:not(.hidden)').waitFor();
   expect(song).toContain(await overlay.locator('#title').textContent());
   // The music reaches it, and moves it.
-  const bar = () =>
+  const level = () =>
     overlay
       .locator('#eq > i')
       .first()
       .evaluate((bar) => Number(/[\d.]+/.exec(bar.style.transform)?.[0]));
-  await expect.poll(bar).toBeGreaterThan(0.3);
+  await expect.poll(level).toBeGreaterThan(0.3);
 });

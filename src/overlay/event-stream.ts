@@ -5,7 +5,7 @@ import { applyCfg } from './design-applying';
 import { hear } from './music-levels';
 import { options, overlay } from './overlay-state';
 import { takeRequests } from './request-boxes';
-import { fillCard, onNp, popUp } from './song-change';
+import { onNp, popUp, refillCard } from './song-change';
 
 /** In milliseconds, when the stream can't even be opened; one that breaks off comes back by itself. */
 const RETRY = 2000;
@@ -19,7 +19,7 @@ function testChange(): void {
 const listeners: Readonly<Record<string, (data: unknown) => void>> = {
   cfg(data) {
     applyCfg(data);
-    fillCard();
+    refillCard();
     // Who designs a pop-up wants to see it.
     if (options.preview) popUp();
   },

@@ -1,4 +1,5 @@
 /** What viewers wished for: who wished for the song that plays, what comes next, and how to wish. */
+import { isolated } from '../page/core/text';
 import { byId } from '../page/ui/markup/elements';
 import { html, render } from '../page/ui/markup/markup';
 import { rgbOf } from '../shared/overlay-design';
@@ -59,7 +60,7 @@ export function renderSr(): void {
   root.style.setProperty('--wish-soft', css(color, 0.22));
   root.style.setProperty('--wish-line', css(color, 0.55));
   const text = wish.querySelector('span');
-  if (text) text.textContent = by && `Wunsch von @${by}`;
+  if (text) text.textContent = by && `Wunsch von @${isolated(by)}`;
   byId('srCmd').textContent = requests?.cmd || '!sr';
 
   const entries = JSON.stringify(next);
@@ -71,7 +72,7 @@ export function renderSr(): void {
       .slice(0, MOST)
       .map(
         ({ title, artist, viewer }, index) =>
-          html`<li><i>${index + 1}</i><span>${title}${artist && html`<small> · ${artist}</small>`}</span><b>@${viewer}</b></li>`,
+          html`<li><i>${index + 1}</i><span>${isolated(title)}${artist && html`<small> · ${isolated(artist)}</small>`}</span><b>@${isolated(viewer)}</b></li>`,
       )}`,
   );
 }

@@ -8,18 +8,24 @@ const PIXELS_PER_SECOND = 35;
 
 export const lines = { title: byId('title'), artist: byId('artist') };
 
+const paddingOf = (element: HTMLElement) => {
+  const { paddingLeft, paddingRight } = getComputedStyle(element);
+  return Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight) || 0;
+};
+
+/** One that runs already goes on where it is. */
 export function fitMarquee(): void {
   const { marquee, layout } = overlay.design;
   for (const line of Object.values(lines)) {
-    const [text, ...copies] = line.children;
-    for (const copy of copies) copy.remove();
-    line.classList.remove('run');
-    if (!(text instanceof HTMLElement) || !marquee || layout === 'pill') continue;
-    const width = text.offsetWidth;
-    if (width <= line.clientWidth + LEEWAY) continue;
-    line.classList.add('run');
-    line.style.setProperty('--pass', `${Math.max(SHORTEST_PASS, width / PIXELS_PER_SECOND)}s`);
-    line.append(text.cloneNode(true));
+    const [text, copy] = line.children;
+    if (!(text instanceof HTMLElement)) continue;
+    const width = text.offsetWidth - paddingOf(text);
+    const isLong = width > line.clientWidth - paddingOf(line) + LEEWAY;
+    const runs = marquee && layout !== 'pill' && isLong;
+    if (runs) line.style.setProperty('--pass', `${Math.max(SHORTEST_PASS, width / PIXELS_PER_SECOND)}s`);
+    line.classList.toggle('run', runs);
+    if (!runs) copy?.remove();
+    else if (!copy) line.append(text.cloneNode(true));
   }
 }
 

@@ -27,9 +27,11 @@ let arrival: ReturnType<typeof setTimeout> | undefined;
 export const isShown = (song: Song) => tagOf(song) === shownTag;
 
 function showText(line: HTMLElement, text: string): void {
+  if (line.firstElementChild?.textContent === text) return;
   const span = document.createElement('span');
   span.textContent = text;
   line.replaceChildren(span);
+  line.classList.remove('run');
 }
 
 /** The next song and the tempo, which may be known only later. */
@@ -47,7 +49,8 @@ function fillDetails({ next_title, next_artist, bpm: tempo }: Song): void {
   bpm.classList.toggle('none', !tempo);
 }
 
-export function fillCard(song = overlay.shown): void {
+function fillCard(): void {
+  const song = overlay.shown;
   if (!song) return;
   showText(lines.title, song.title || '–');
   showText(lines.artist, song.artist || '');
@@ -56,6 +59,11 @@ export function fillCard(song = overlay.shown): void {
   fillDetails(song);
   fitSoon();
   renderSr();
+}
+
+/** After the design has changed. A song that is on its way out stays what it is. */
+export function refillCard(): void {
+  if (!isSwapping) fillCard();
 }
 
 async function takeCoverColors(song: Song): Promise<void> {

@@ -170,7 +170,9 @@ function createStudio() {
     page.showToast(t('Design übernommen'));
   }
 
-  /** A control that is being used stays as it is; only what depends on its value is drawn anew. */
+  const tellPreview = (message: object) => frame.contentWindow?.postMessage(message, ownAddress());
+
+  /** A control that is being used stays as it is. The preview follows its every move; the overlays do when it rests. */
   const change =
     (read: (input: HTMLInputElement) => unknown): Action =>
     ({ element }) => {
@@ -180,6 +182,7 @@ function createStudio() {
       const { path, format } = element.dataset;
       if (shown) shown.textContent = format ? formatValue(format, Number(value)) : String(value);
       setValue(path as Path, value);
+      tellPreview({ t: 'cfg', cfg: currentDesign() });
     };
 
   handleActions(element, {
@@ -232,13 +235,14 @@ function createStudio() {
       view.zoom = !view.zoom;
       drawView();
     },
-    test: () => frame.contentWindow?.postMessage({ t: 'test-change' }, ownAddress()),
+    test: () => tellPreview({ t: 'test-change' }),
   });
   new ResizeObserver(fitStage).observe(wrap);
 
   return {
     element,
     status: part('ssStatus'),
+    lost: part('ssLost'),
     show(tab: unknown): void {
       frame.src = `${ownAddress()}/overlay?preview=1&t=${Date.now()}`;
       part('ssLost').hidden = true;
@@ -273,6 +277,7 @@ export function closeStudio(): void {
 export function showClients(count: number): void {
   clients = count;
   if (!studio) return;
+  if (count > 0) studio.lost.hidden = true;
   const others = Math.max(0, leaveOverlay ? count - 1 : count);
   const text =
     others === 0
