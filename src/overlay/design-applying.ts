@@ -39,9 +39,12 @@ function switchParts({ layout, show, anchor, viz }: OverlayDesign): void {
   w.dataset['column'] = anchor.charAt(1);
 }
 
-/** The stream's picture lies outside the page: behind the card there is only what the overlay draws there itself. */
-const hasBackdrop = ({ viz, fx }: OverlayDesign) =>
-  fx.particles > 0 || (viz.style !== 'off' && (viz.style === 'circle' || viz.place !== 'inside'));
+/**
+ * The stream's picture lies outside the page, so that the card's glass has only what the overlay draws there itself to
+ * blur. Where that is next to nothing the blur would cost the stream a lot for no sight.
+ */
+const hasBackdrop = ({ viz }: OverlayDesign) =>
+  ['bars', 'mirror', 'led', 'wave', 'line'].includes(viz.style) && ['screen', 'behind'].includes(viz.place);
 
 function drawGround(design: OverlayDesign): void {
   const { bg, bgColor, bgColor2, bgOpacity } = design.theme;
