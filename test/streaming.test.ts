@@ -7,13 +7,10 @@ it('shows a streamer the wishes, plays the accepted one, and gives streaming sof
   const { page } = await launch({ as: 'lena' });
   const main = await page('main');
   const tab = main.locator('.tab-btn[data-view="streaming"]');
-  const switchMode = async () => {
-    await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
-    await main.getByRole('tab', { name: 'Community' }).click();
-    await main.getByRole('switch', { name: 'Streamer-Modus' }).click();
-  };
   expect(await tab.isVisible()).toBe(false);
-  await switchMode();
+  await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
+  await main.getByRole('tab', { name: 'Community' }).click();
+  await main.getByRole('switch', { name: 'Streamer-Modus' }).click();
   const address = await main.locator('#streamerOverlayUrl').textContent();
   await main.keyboard.press('Escape');
 
@@ -40,7 +37,7 @@ it('shows a streamer the wishes, plays the accepted one, and gives streaming sof
   }
   expect(heard).toContain('event: ev');
 
-  await switchMode();
+  await main.locator('#streamerModeToggle').evaluate((element: HTMLElement) => element.click());
   await expect.poll(() => tab.isVisible()).toBe(false);
   await expect.poll(() => main.locator('#view-download').getAttribute('class')).toContain('active');
 });

@@ -11,13 +11,15 @@ import { tf } from '../../core/text';
 import { enqueue, hasOwnQueue } from '../../player/queue/change-queue';
 import { CHANGE_TIME } from '../../server/changes';
 import type { SongRequest, SongRequestState } from './request-records';
-import { askStream } from './request-state';
+import { askStream, songRequests } from './request-state';
 
 interface Claim {
   id: number;
   title: string;
-  /** What the server has given out; missing until it has answered. */
-  song?: { filename: TrackName; mode?: string };
+  /** "next", or any other word for the queue's end. */
+  mode?: string | undefined;
+  /** The song that the server has given out; missing until it has answered. */
+  filename?: TrackName;
   /** Nobody knows whether the server has given the song out: its answer got lost. */
   isLost?: boolean;
 }
@@ -55,19 +57,20 @@ function drop(mine: Claims, claim: Claim): void {
 }
 
 /** Has the server give the song out. */
-async function ask(mine: Claims, claim: Claim, history: readonly SongRequest[]): Promise<void> {
+async function ask(mine: Claims, claim: Claim, list: SongRequestState): Promise<void> {
   const reply = await askStream<{ filename: TrackName; mode: string }>(
     route`/api/stream/requests/${claim.id}/claim`,
     { json: {}, timeLimit: CHANGE_TIME },
   );
   const { ok, filename, mode, httpStatus = 0 } = reply;
+  const isSame = ({ id }: SongRequest) => id === claim.id;
   // Given out before, it is refused now, and stands among the queued ones.
-  const given = history.find(({ id, status }) => claim.isLost && id === claim.id && status === 'queued');
-  if (ok && filename) claim.song = { filename, ...(mode && { mode }) };
+  const given = claim.isLost && list.history?.find((wish) => isSame(wish) && wish.status === 'queued');
+  if (ok && filename) Object.assign(claim, { filename, mode });
   else if (mayWorkLater(reply) || httpStatus >= 500) claim.isLost = true;
-  else if (given?.filename) claim.song = { filename: given.filename };
-  // If it is still accepted, the next list brings it back.
-  else drop(mine, claim);
+  else if (given) Object.assign(claim, { filename: given.filename });
+  // The list may be older than what became of the lost claim: the next one tells. Others it brings back if need be.
+  else if (!claim.isLost || !list.requests.some(isSame)) drop(mine, claim);
   store(mine);
 }
 
@@ -80,8 +83,8 @@ function putIntoQueue(name: TrackName, place: 'next' | 'end'): boolean {
   return count() > before;
 }
 
-function queue(mine: Claims, claim: Claim, { filename, mode }: NonNullable<Claim['song']>): void {
-  const isNext = mode === 'next';
+function queue(mine: Claims, claim: Claim, filename: TrackName): void {
+  const isNext = claim.mode === 'next';
   if (putIntoQueue(filename, isNext ? 'next' : 'end')) {
     mine.done.add(claim.id);
     drop(mine, claim);
@@ -95,7 +98,8 @@ function queue(mine: Claims, claim: Claim, { filename, mode }: NonNullable<Claim
 function noteAccepted(mine: Claims, requests: readonly SongRequest[]): void {
   for (const { id, status, filename, title } of requests) {
     const isKnown = mine.done.has(id) || mine.open.some((claim) => claim.id === id);
-    if (status === 'accepted' && filename && !isKnown) mine.open.push({ id, title: title || filename });
+    if (status !== 'accepted' || !filename || isKnown) continue;
+    mine.open.push({ id, title: title || filename, mode: songRequests().places.get(id) });
   }
 }
 
@@ -111,10 +115,10 @@ export async function claimReady(list?: SongRequestState): Promise<void> {
   store(mine);
   if (list) void page.refreshLibrary(false);
   for (const claim of [...mine.open]) {
-    if (list && !claim.song) await ask(mine, claim, list.history ?? []);
+    if (list && !claim.filename) await ask(mine, claim, list);
     // Somebody else may have signed in meanwhile.
     if (mine !== claims()) return;
-    if (claim.song) queue(mine, claim, claim.song);
+    if (claim.filename) queue(mine, claim, claim.filename);
   }
   mine.isRunning = false;
 }

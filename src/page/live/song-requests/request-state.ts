@@ -24,6 +24,8 @@ export const songRequests = perUser(() => ({
   seen: undefined as ReadonlySet<number> | undefined,
   /** Those for which the server is doing something right now. */
   busy: new Set<number>(),
+  /** Where the streamer wants the accepted ones in the queue. */
+  places: new Map<number, 'next' | 'end'>(),
 }));
 
 const listeners: (() => void)[] = [];

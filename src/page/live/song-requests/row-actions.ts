@@ -16,6 +16,7 @@ async function ask(id: number, action: RowAction): Promise<void> {
     });
     if (!ok) page.showToast(error ?? t('Ablehnen fehlgeschlagen'));
   } else {
+    songRequests().places.set(id, action);
     const { ok, error, ready } = await askStream<{ ready: boolean }>(
       route`/api/stream/requests/${id}/accept`,
       { json: { mode: action } },
