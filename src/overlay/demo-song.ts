@@ -32,7 +32,7 @@ let startedAt = performance.now();
 /** For how long the demo song has played, without ever starting over. */
 export const demoTime = () => performance.now() - startedAt;
 
-export const isDemoDue = ({ real } = overlay) => options.preview && !(real?.title && real.playing);
+export const isDemoDue = () => options.preview && !(overlay.real?.title && overlay.real.playing);
 
 export function demoRecord(): Song {
   const song = SONGS[index % SONGS.length];

@@ -15,6 +15,7 @@ export const placement = { x: '0px', y: '0px' };
 
 const SWITCHED = ['cover', 'title', 'artist', 'progress', 'times', 'label', 'next', 'eq'] as const;
 const CHANGES = ['slide', 'fade', 'flip', 'zoom', 'drop', 'glitch'];
+const SIDES: Readonly<Record<string, string>> = { t: 'top', b: 'bottom', l: 'left', r: 'right' };
 const TEXT_SHADOW = '0 2px 8px rgba(0, 0, 0, 0.7)';
 const BLUR = 'blur(14px) saturate(1.4)';
 
@@ -44,7 +45,7 @@ function switchParts({ layout, show, anchor, viz }: OverlayDesign): void {
  * blur. Where that is next to nothing the blur would cost the stream a lot for no sight.
  */
 const hasBackdrop = ({ viz }: OverlayDesign) =>
-  ['bars', 'mirror', 'led', 'wave', 'line'].includes(viz.style) && ['screen', 'behind'].includes(viz.place);
+  viz.style !== 'off' && (viz.place === 'screen' || viz.place === 'behind');
 
 function drawGround(design: OverlayDesign): void {
   const { bg, bgColor, bgColor2, bgOpacity } = design.theme;
@@ -73,7 +74,7 @@ function place({ layout, anchor, margin }: OverlayDesign): void {
     bottom: row === 'b' ? edge : '',
     left: column === 'l' || isStretched ? edge : isCentered ? '50%' : '',
     right: column === 'r' || isStretched ? edge : '',
-    transformOrigin: `${isCentered ? 'center' : column === 'l' ? 'left' : 'right'} ${isMiddle ? 'center' : row === 't' ? 'top' : 'bottom'}`,
+    transformOrigin: `${SIDES[column ?? ''] ?? 'center'} ${SIDES[row ?? ''] ?? 'center'}`,
   });
   placement.x = isCentered && !isStretched ? '-50%' : '0px';
   placement.y = isMiddle ? '-50%' : '0px';

@@ -1,6 +1,7 @@
 /** Puts songs on the card: softly from one to the next, and at once while nobody sees it. */
 import { isolated } from '../page/core/text';
 import { byId } from '../page/ui/markup/elements';
+import { redrawText } from '../page/ui/markup/redraw';
 import { readCover } from './cover-colors';
 import { updateColorsStatic } from './design-applying';
 import { card, w } from './overlay-parts';
@@ -43,9 +44,9 @@ function fillDetails({ next_title, next_artist, bpm: tempo }: Song): void {
         .join(' – ')
     : '';
   const name = next.querySelector('b');
-  if (name && name.textContent !== text) name.textContent = text;
+  if (name) redrawText(name, text);
   next.classList.toggle('none', !text);
-  bpm.textContent = tempo ? `${Math.round(tempo)} BPM` : '';
+  redrawText(bpm, tempo ? `${Math.round(tempo)} BPM` : '');
   bpm.classList.toggle('none', !tempo);
 }
 
