@@ -1,13 +1,28 @@
 /** How much of a core the player's page needs to tell overlays what the music sounds like. */
 import { get, type IncomingMessage } from 'node:http';
+import type { Page } from 'playwright-core';
 import { signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
-import { workDuring } from './playback';
 import { type BenchRow, median } from './row';
 
 const ROUNDS = 7;
 const ROUND_TIME = 3000;
 const SHARE = 0.02;
+
+/** The share of a core's time that the page's scripts take. */
+async function scriptsDuring(page: Page, time: number): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const read = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? Number.NaN;
+  };
+  const before = await read();
+  await page.waitForTimeout(time);
+  const after = await read();
+  await session.detach();
+  return (after - before) / (time / 1000);
+}
 
 export async function benchOverlaySound(): Promise<BenchRow[]> {
   const server = await startPracticeServer({ accounts: ['lena'] });
@@ -27,12 +42,12 @@ export async function benchOverlaySound(): Promise<BenchRow[]> {
     const costs: number[] = [];
     // They take turns, so that a busy moment strikes both.
     for (let round = 0; round < ROUNDS; round++) {
-      const alone = await workDuring(page, ROUND_TIME);
+      const alone = await scriptsDuring(page, ROUND_TIME);
       const overlay = await new Promise<IncomingMessage>((resolve, reject) =>
         get(`http://127.0.0.1:${port}/api/events`, resolve).on('error', reject),
       );
       overlay.resume();
-      costs.push((await workDuring(page, ROUND_TIME)) - alone);
+      costs.push((await scriptsDuring(page, ROUND_TIME)) - alone);
       overlay.destroy();
     }
     return [

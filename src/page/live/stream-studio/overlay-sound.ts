@@ -16,6 +16,7 @@ let bins = new Uint8Array();
 /** Each band's first bin, and the one after its last. */
 let edges: [number, number][] = [];
 let binWidth = 0;
+let wasSilent = false;
 let knownBeat = 0;
 let lastTime = performance.now();
 const bass = { average: 0.2, variance: 0.01, last: 0, beatAt: 0 };
@@ -75,6 +76,10 @@ function audioTick(): void {
   const { pcAnalyser } = state;
   if (!pcAnalyser) return;
   readSpectrum(pcAnalyser);
+  const isSilent = bins.every((bin) => bin === 0);
+  // Once is enough. Left alone, overlays come to rest, and the preview plays its own song.
+  if (isSilent && wasSilent) return;
+  wasSilent = isSilent;
   const now = performance.now();
   const level = bins.subarray(1, 1 + BASS_BINS).reduce((sum, bin) => sum + bin, 0) / BASS_BINS / 255;
   const reading = window.KavoronBeat?.tick(now);

@@ -65,7 +65,8 @@ it('tells the overlays what the music sounds like, while there are any', () => {
   expect(frames).toEqual([]);
   setClients(1);
   vi.advanceTimersByTime(33 * 30);
-  expect(frames.at(-1)).toEqual({ f: Array(32).fill(0), b: 0, k: 0 });
+  // Silence is told once.
+  expect(frames).toEqual([{ f: Array(32).fill(0), b: 0, k: 0 }]);
   // A kick: the lowest bins alone, which the four lowest bands share.
   spectrum.fill(255, 1, 6);
   frames.length = 0;
