@@ -48,6 +48,41 @@ function earlyModule(): Plugin {
   };
 }
 
+/** Streaming software may bring an older browser than the program's own. */
+const OLDEST_STREAM_CHROMIUM = 'chrome103';
+
+/** The overlay is served as one file, with its scripts and styles inside. */
+function overlayPage(): Plugin {
+  return {
+    name: 'overlay-page',
+    async generateBundle() {
+      const result = await build({
+        configFile: false,
+        logLevel: 'warn',
+        root: 'src/overlay',
+        publicDir: false,
+        build: { write: false, target: OLDEST_STREAM_CHROMIUM, modulePreload: false },
+      });
+      const files = [result].flat().flatMap((bundle) => ('output' in bundle ? bundle.output : []));
+      const textOf = (address: string) => {
+        const file = files.find(({ fileName }) => address.endsWith(fileName));
+        return file?.type === 'chunk' ? file.code : String(file?.source ?? '');
+      };
+      const source = textOf('index.html')
+        .replace(
+          /<script type="module"[^>]* src="([^"]+)"><\/script>/g,
+          (_, address) =>
+            `<script type="module">${textOf(address).replaceAll('</script', '<\\/script')}</script>`,
+        )
+        .replace(
+          /<link rel="stylesheet"[^>]* href="([^"]+)">/g,
+          (_, address) => `<style>${textOf(address)}</style>`,
+        );
+      this.emitFile({ type: 'asset', fileName: 'overlay.html', source });
+    },
+  };
+}
+
 /** Dictionaries ship as they stand. */
 function dictionaries(): Plugin {
   return {
@@ -87,7 +122,7 @@ export default defineConfig({
   renderer: {
     root: 'src',
     publicDir: '../assets',
-    plugins: [blockingScripts(), earlyModule(), dictionaries(), dataLicence()],
+    plugins: [blockingScripts(), earlyModule(), overlayPage(), dictionaries(), dataLicence()],
     build: {
       outDir: 'out/renderer',
       target: CHROMIUM,

@@ -9,6 +9,7 @@ import { benchLights } from './bench/lights';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchMix } from './bench/mix';
 import { benchOverlay } from './bench/overlay';
+import { benchOverlaySound } from './bench/overlay-sound';
 import { benchPlayback } from './bench/playback';
 import { benchPolls } from './bench/polls';
 import { benchQueuePanel } from './bench/queue-panel';
@@ -40,6 +41,7 @@ const benchmarks = {
   broadcast: benchBroadcast,
   overlay: benchOverlay,
   lights: benchLights,
+  overlaySound: benchOverlaySound,
 };
 
 const wanted = process.argv.slice(2);

@@ -2,14 +2,14 @@
 import { page } from '../../core/page';
 import { t } from '../../core/text';
 
-export async function copyText(text: string): Promise<void> {
+export async function copyText(text: string, notice = t('Kopiert')): Promise<void> {
   if (!text) return;
   try {
     await navigator.clipboard.writeText(text);
   } catch {
     if (!copyBySelection(text)) return page.showToast(t('Fehler'));
   }
-  page.showToast(t('Kopiert'));
+  page.showToast(notice);
 }
 
 /** The old way, for pages that the browser doesn't trust with the clipboard. */

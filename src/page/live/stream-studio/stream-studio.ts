@@ -1,2 +1,19 @@
 /** Designs the overlay for streaming software, and feeds it with the music. */
-export function startStreamStudio(): void {}
+import { whenLoaded } from '../../core/started';
+import { currentDesign, loadDesign } from './overlay-desk';
+import { sendSound } from './overlay-sound';
+import { closeStudio, openStudio, showClients } from './studio-window';
+
+function setClients(count: number): void {
+  sendSound(count > 0);
+  showClients(count);
+}
+
+export function startStreamStudio(): void {
+  const { DesktopBridge } = window;
+  if (!DesktopBridge) return;
+  DesktopBridge.onOverlayClients(setClients);
+  whenLoaded(() => void DesktopBridge.overlayClientCount().then(setClients));
+  void loadDesign();
+  window.KavoronStreamStudio = { open: openStudio, close: closeStudio, config: currentDesign };
+}

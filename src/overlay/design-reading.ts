@@ -1,0 +1,20 @@
+/** Reads a design for drawing. Foreign ones may hold anything, so every value becomes what the defaults have there. */
+import { DEF, merge } from '../shared/overlay-design';
+import type { OverlayDesign } from '../shared/stream-overlay';
+
+function readAs(usual: unknown, value: unknown): unknown {
+  if (typeof usual === 'boolean') return Boolean(value);
+  if (typeof usual !== 'number') return typeof value === 'string' ? value : '';
+  const number = Number(value);
+  return Number.isFinite(number) ? number : 0;
+}
+
+function readGroup<Group extends object>(usual: Group, given: Group): Group {
+  const fields = Object.entries(usual).map(([key, value]) => {
+    const found = given[key as keyof Group];
+    return [key, typeof value === 'object' ? readGroup(value, found as object) : readAs(value, found)];
+  });
+  return Object.fromEntries(fields) as Group;
+}
+
+export const readDesign = (given: unknown): OverlayDesign => readGroup(DEF, merge(DEF, given));
