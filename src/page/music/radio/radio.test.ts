@@ -174,6 +174,10 @@ it('shows the hits of the last search, and why there are none', async () => {
     [],
     'Das Verzeichnis ruht',
   ]);
+  answers['q=weg'] = { ok: true, stations: [hit('Wieder da')] };
+  find('#view-radio').dispatchEvent(new Event('shown'));
+  await pass(0);
+  expect(titles('radioSearchResults')).toEqual(['Wieder da']);
 });
 
 it('keeps the own stations in sight when the server gives no answer', async () => {
