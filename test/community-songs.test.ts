@@ -23,7 +23,7 @@ it('plays songs of the community like any other, and brings the paused track bac
   await card(first ?? '')
     .locator('.cover')
     .first()
-    .click();
+    .dblclick();
   await expect.poll(() => title.textContent()).toContain(first);
   await expect.poll(() => main.locator('#dtbTimeCurrent').textContent()).toMatch(/0:0[1-9]/);
   expect(await current()).toEqual([first]);

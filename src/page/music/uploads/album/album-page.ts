@@ -6,6 +6,7 @@ import type { UploadRecord } from '../../../facades/music';
 import { onPlayingChange } from '../../../player/playback/what-plays';
 import { shuffleArray } from '../../../player/queue/queue';
 import { waitingNote } from '../../../ui/lists/waiting';
+import { isSecondClick } from '../../../ui/markup/actions';
 import { create } from '../../../ui/markup/markup';
 import { redraw } from '../../../ui/markup/redraw';
 import { once } from '../sending/form-parts';
@@ -81,7 +82,8 @@ function showLoaded(dialog: UploadDialog, album: UploadAlbumRecord): void {
       edit: () => uploadDialogs.editAlbum(album),
       save: (call) => void once(call, () => saveAlbum(album, call.element)),
       artist: ({ element }) => window.KavoronProfileUI?.openCard(uploader.id, element),
-      song: ({ index }) => at(index, (_, place) => place >= 0 && playUploads(playable, place)),
+      song: (call) =>
+        at(call.index, (_, place) => place >= 0 && !isSecondClick(call) && playUploads(playable, place)),
       like: ({ index }) => at(index, (song) => void toggleUploadLike(song)),
       // A song that can't be played yet has a menu of its own, or another one would be deleted in its place.
       menu: ({ index, element }) =>
