@@ -1,4 +1,5 @@
 import { afterAll, expect, it } from 'vitest';
+import { Client } from '../dev/server/client';
 import { newUpload, uploadsIn } from '../dev/server/uploads';
 import { launch, playFirstSong } from './launch';
 
@@ -22,7 +23,7 @@ it('plays songs of the community like any other, and brings the paused track bac
   await card(first ?? '')
     .locator('.cover')
     .first()
-    .click();
+    .dblclick();
   await expect.poll(() => title.textContent()).toContain(first);
   await expect.poll(() => main.locator('#dtbTimeCurrent').textContent()).toMatch(/0:0[1-9]/);
   expect(await current()).toEqual([first]);
@@ -48,6 +49,21 @@ it('keeps what the user likes and saves', async () => {
   await main.getByRole('button', { name: 'In meine Bibliothek' }).click();
   await main.locator('.toast.show', { hasText: 'In deiner Bibliothek gespeichert' }).waitFor();
   expect(lena.music.library.has('Ayla Sommer - Fernlicht.mp3')).toBe(true);
+});
+
+it('takes a song out of the album that shows when it is deleted there', async () => {
+  const tracks = songs
+    .filter(({ owner, status }) => owner === lena && status === 'public')
+    .map(({ id }) => id);
+  const { id } = await Client.as(server, 'lena').post('/api/albums', { title: 'Leitungen', tracks });
+  await main.evaluate((album) => window.KavoronUploads?.openAlbum(album), id);
+  const row = main.locator('#ucDlg .row', { hasText: 'Warteschleife' });
+  await row.getByRole('button', { name: 'Mehr' }).click();
+  await main.locator('#ucMenu').getByRole('button', { name: 'Löschen' }).click();
+  await main.getByRole('button', { name: 'OK', exact: true }).click();
+  await row.waitFor({ state: 'detached' });
+  await main.locator('#ucDlg .row', { hasText: 'Besetztzeichen' }).waitFor();
+  await main.keyboard.press('Escape');
 });
 
 it('follows how the own songs are converted while somebody watches', async () => {

@@ -95,6 +95,15 @@ function resume(sound: StationSound, source: RadioSource): void {
   sound.start();
 }
 
+/** Going on to the next track is no choice of the user's, who may have chosen something else that is still looked for. */
+let goesOn = false;
+
+function goOn(next: () => void): void {
+  goesOn = true;
+  next();
+  goesOn = false;
+}
+
 export function play(programme: Programme, kind: keyof typeof SOURCES = 'station'): void {
   const { address, track } = programme;
   const source = SOURCES[kind];
@@ -107,16 +116,17 @@ export function play(programme: Programme, kind: keyof typeof SOURCES = 'station
     isLive: !track,
     onBreak: () => page.showToast(tf('„{0}“ ist abgebrochen – es wird neu verbunden …', programme.name)),
     onLost() {
-      if (track) track.onLost();
+      if (track) goOn(track.onLost);
       else
         page.showToast(
           tf('„{0}“ ist nicht zu erreichen – mit ▶ versuchst du es noch einmal', programme.name),
         );
     },
-    onEnd: () => track?.onEnd(),
+    onEnd: () => track && goOn(track.onEnd),
   });
   playing = { programme, sound, source };
-  source.served = serve(programme, sound, source);
+  const served = serve(programme, sound, source);
+  source.served = goesOn && source.served ? Object.assign(source.served, served) : served;
   sound.setVolume(state.currentVolumeLevel / 100);
   sound.start();
   // The player's bars know covers by names, which stations may share.

@@ -134,6 +134,22 @@ it('plays what was chosen last, and nothing for a station that is gone', async (
   ]);
 });
 
+it('plays the station that was chosen, though the former one goes on to its next song meanwhile', async () => {
+  answers['community/tracks'] = { ok: true, tracks: ['A - 1.mp3', 'A - 2.mp3'] };
+  page.playCommunityStation?.(7, 'Eins');
+  await pass(0);
+  let answerLate = (_: object) => {};
+  answers['community/tracks'] = new Promise((resolve) => {
+    answerLate = resolve;
+  });
+  page.playCommunityStation?.(7, 'Zwei');
+  tell('ended', { ended: true });
+  expect(now()?.current).toBe('A - 2');
+  answerLate({ ok: true, tracks: ['B - 1.mp3'] });
+  await pass(0);
+  expect(now()?.current).toBe('B - 1');
+});
+
 it('names the song of the station that was asked about, not of the next one', async () => {
   let answerLate = (_: object) => {};
   answers['identify'] = new Promise((resolve) => {
@@ -174,6 +190,10 @@ it('shows the hits of the last search, and why there are none', async () => {
     [],
     'Das Verzeichnis ruht',
   ]);
+  answers['q=weg'] = { ok: true, stations: [hit('Wieder da')] };
+  find('#view-radio').dispatchEvent(new Event('shown'));
+  await pass(0);
+  expect(titles('radioSearchResults')).toEqual(['Wieder da']);
 });
 
 it('keeps the own stations in sight when the server gives no answer', async () => {

@@ -6,7 +6,7 @@ import { createTurns } from '../../core/turns';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { createGrowingList } from '../../ui/lists/growing-list';
 import { waitingNote } from '../../ui/lists/waiting';
-import { type ActionCall, resolveActions } from '../../ui/markup/actions';
+import { type ActionCall, isSecondClick, resolveActions } from '../../ui/markup/actions';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { dropBrokenPictures } from '../search/hits';
@@ -83,9 +83,14 @@ export function createStationList<Station>(
     else if (!keepsFormer) show([], waitingNote(error ?? t(next.failure)));
   }
 
+  /** A double click would have the station begin anew. */
+  const playOnce = (station: Station, call: ActionCall) => {
+    if (!isSecondClick(call)) play(station);
+  };
+
   dropBrokenPictures(rows);
   resolveActions(container, (name) => {
-    const action = name === 'play' ? play : Object.hasOwn(actions, name) ? actions[name] : undefined;
+    const action = name === 'play' ? playOnce : Object.hasOwn(actions, name) ? actions[name] : undefined;
     if (name === 'retry') return () => question && void load(question);
     return (
       action &&

@@ -24,11 +24,6 @@ async function loadTop(): Promise<void> {
   });
 }
 
-/** Unless the view shows what was looked for last. */
-export async function loadFirstStations(): Promise<void> {
-  if (!list?.isLoaded()) await loadTop();
-}
-
 async function searchRadioStations(): Promise<void> {
   const text = byId('radioSearchInput', HTMLInputElement).value.trim();
   byId('radioState', HTMLSelectElement).value = '';
@@ -50,6 +45,13 @@ export async function searchRadioByState(state: string): Promise<void> {
     none: nothing(tf('Keine Sender in {0} gefunden', state)),
     failure: 'Fehler bei der Suche',
   });
+}
+
+/** Unless the view shows what was looked for last; what hasn't been found yet is looked for again. */
+export async function loadFirstStations(): Promise<void> {
+  if (list?.isLoaded()) return;
+  const { value } = byId('radioState', HTMLSelectElement);
+  await (value ? searchRadioByState(value) : searchRadioStations());
 }
 
 provide(page, { searchRadioStations });

@@ -6,7 +6,7 @@ import { createTurns } from '../../core/turns';
 import { loadWhenShown } from '../../frame/settings/settings-pages';
 import { addSection } from '../../frame/settings/settings-sections';
 import { waitingNote } from '../../ui/lists/waiting';
-import { handleActions } from '../../ui/markup/actions';
+import { handleActions, isSecondClick } from '../../ui/markup/actions';
 import { uploadIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
@@ -74,7 +74,10 @@ export function startOwnUploads(): void {
     'show-album': withItem(albumAt, ({ id }) => uploadDialogs.showAlbum(id)),
     'edit-album': withItem(albumAt, uploadDialogs.editAlbum),
     'delete-album': withItem(albumAt, uploadDialogs.deleteAlbum),
-    play: withItem(songAt, (song) => playUploads([song], 0)),
+    play(call) {
+      const song = songAt(call.index);
+      if (song && !isSecondClick(call)) playUploads([song], 0);
+    },
     'edit-song': withItem(songAt, uploadDialogs.editSong),
     'delete-song': withItem(songAt, uploadDialogs.deleteSong),
   });

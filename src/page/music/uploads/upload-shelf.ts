@@ -8,7 +8,7 @@ import { t } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { chooseChip } from '../../ui/controls/chips';
-import { handleActions } from '../../ui/markup/actions';
+import { handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { uploadIcon, warningIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
@@ -130,8 +130,11 @@ export function startUploadShelf(): void {
     },
     upload: () => uploadDialogs.upload(),
     retry: reload,
-    play({ event, index }) {
-      if (!(event.target instanceof Element && event.target.closest('.uc-text'))) playUploads(songs, index);
+    play(call) {
+      const { event, index } = call;
+      const isOnText = event.target instanceof Element && event.target.closest('.uc-text');
+      // A double click would start the song and pause it at once.
+      if (!isOnText && !isSecondClick(call)) playUploads(songs, index);
     },
     like: withSong((song) => void toggleUploadLike(song)),
     menu: withSong((_, element, index) => openUploadMenu(songs, index, element)),

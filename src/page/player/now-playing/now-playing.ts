@@ -10,7 +10,13 @@ import { readJson, writeJson, writeText } from '../../core/storage';
 import { IS_MAIN_WINDOW } from '../../core/windows';
 import { drawPlayerBars } from '../bars/player-bars';
 import { drawFullscreen } from '../fullscreen/fullscreen';
-import { endSources, type PlayingState, type ServedSource, servedSource } from '../playback/sources';
+import {
+  endSources,
+  isRunning,
+  type PlayingState,
+  type ServedSource,
+  servedSource,
+} from '../playback/sources';
 import { finishTrack, startNowPlayingLoop, stopPlayback } from '../playback/transport';
 import { notePlayer, onPlayingChange } from '../playback/what-plays';
 import { updateDiscordPresence } from './discord';
@@ -61,6 +67,8 @@ function drawOtherSource(): boolean {
   if (!now) return false;
   notePlayer('', false);
   void reportNowPlayingToServer(now);
+  // Discord would go on naming the song that has paused. A jam tells of its own.
+  if (!isRunning('jam')) void updateDiscordPresence();
   showPlaying(now);
   return true;
 }

@@ -166,6 +166,24 @@ describe('while something else plays', () => {
     expect([text('dtbTitle'), text('dtbTimeTotal')]).toEqual(['Band - B', '3:20']);
     expect(document.getElementById('dtbPrevBtn')?.hidden).toBe(false);
   });
+
+  it('has Discord no longer name the song that has paused', async () => {
+    const shown: (string | undefined)[] = [];
+    vi.stubGlobal('DesktopBridge', {
+      reportNowPlaying() {},
+      updateDiscordActivity: ({ details }: { details: string }) => shown.push(details),
+      clearDiscordActivity: () => shown.push(undefined),
+    });
+    await playList(LIST, 2);
+    await page.renderNowPlaying();
+    await vi.waitFor(() => expect(shown.at(-1)).toBe('C'));
+    start('radio', {
+      now: () => ({ current: 'Radio Eins', art: '', playing: true, position_ms: 0, duration_ms: 0 }),
+    });
+    await page.renderNowPlaying();
+    expect(shown.at(-1)).toBeUndefined();
+    vi.unstubAllGlobals();
+  });
 });
 
 it('reports a change of track or play state once, however many runs overlap', async () => {

@@ -2,6 +2,7 @@
 import { page } from '../../../core/page';
 import { route } from '../../../core/request';
 import { joinFacts, t } from '../../../core/text';
+import { createTurns } from '../../../core/turns';
 import type { UploadRecord } from '../../../facades/music';
 import { trashIcon } from '../../../ui/markup/icons';
 import { html, type Markup } from '../../../ui/markup/markup';
@@ -51,8 +52,13 @@ async function readAfresh(album: UploadAlbumRecord | undefined) {
   return { isReady, error, album: fresh?.album, ids, songs: own.items.filter(canBeOffered) };
 }
 
+const turn = createTurns();
+
 export async function editAlbum(known?: UploadAlbumRecord): Promise<void> {
+  const isCurrent = turn();
   const { isReady, error, album, ids, songs } = await readAfresh(known);
+  // A second press must not replace a form that is being filled in.
+  if (!isCurrent()) return;
   if (!isReady) {
     page.showToast(t(error ?? 'Server nicht erreichbar'));
     return;

@@ -6,10 +6,12 @@ import type { UploadRecord } from '../../../facades/music';
 import { onPlayingChange } from '../../../player/playback/what-plays';
 import { shuffleArray } from '../../../player/queue/queue';
 import { waitingNote } from '../../../ui/lists/waiting';
+import { isSecondClick } from '../../../ui/markup/actions';
 import { create } from '../../../ui/markup/markup';
 import { redraw } from '../../../ui/markup/redraw';
 import { once } from '../sending/form-parts';
 import { openDialog, type UploadDialog } from '../sending/upload-dialog';
+import { onUploadsChange } from '../upload-changes';
 import { uploadDialogs } from '../upload-dialogs';
 import { kindLabel } from '../upload-display';
 import { onUploadMarked, toggleUploadLike } from '../upload-marks';
@@ -20,7 +22,9 @@ import { askUploads } from '../upload-requests';
 import { albumMarkup, isPublic, saveButton, songRows } from './album-page-markup';
 
 /** The album that shows, and the list that its songs are drawn in. */
-let shown: { album: UploadAlbumRecord; list: Element } | undefined;
+let shown: { dialog: UploadDialog; album: UploadAlbumRecord; list: Element } | undefined;
+
+const readAlbum = (id: string) => askUploads<{ album: UploadAlbumRecord }>(route`/api/albums/${id}`);
 
 function drawSongs(): void {
   if (shown) redraw(shown.list, songRows(shown.album, playingUpload()?.id));
@@ -46,7 +50,7 @@ export async function showAlbum(id: string): Promise<void> {
   if (!dialog) return;
   const title = t('Album');
   dialog.show({ title, isWide: true, content: waitingNote(undefined, t('Lädt …')) });
-  const { ok, album, error } = await askUploads<{ album: UploadAlbumRecord }>(route`/api/albums/${id}`);
+  const { ok, album, error } = await readAlbum(id);
   if (dialog.open.aborted) return;
   if (ok && album) showLoaded(dialog, album);
   else {
@@ -78,7 +82,8 @@ function showLoaded(dialog: UploadDialog, album: UploadAlbumRecord): void {
       edit: () => uploadDialogs.editAlbum(album),
       save: (call) => void once(call, () => saveAlbum(album, call.element)),
       artist: ({ element }) => window.KavoronProfileUI?.openCard(uploader.id, element),
-      song: ({ index }) => at(index, (_, place) => place >= 0 && playUploads(playable, place)),
+      song: (call) =>
+        at(call.index, (_, place) => place >= 0 && !isSecondClick(call) && playUploads(playable, place)),
       like: ({ index }) => at(index, (song) => void toggleUploadLike(song)),
       // A song that can't be played yet has a menu of its own, or another one would be deleted in its place.
       menu: ({ index, element }) =>
@@ -88,14 +93,23 @@ function showLoaded(dialog: UploadDialog, album: UploadAlbumRecord): void {
     },
   });
   const list = view.querySelector('.ud-tracks') ?? view;
-  shown = { album, list };
+  shown = { dialog, album, list };
   dialog.open.addEventListener('abort', () => {
     if (shown?.list === list) shown = undefined;
   });
   drawSongs();
 }
 
+/** One of its songs may have been deleted from here. */
+async function refreshShown(): Promise<void> {
+  const before = shown;
+  if (!before) return;
+  const { ok, album } = await readAlbum(before.album.id);
+  if (ok && album && shown === before) showLoaded(before.dialog, album);
+}
+
 export function startAlbumPage(): void {
+  onUploadsChange(() => void refreshShown());
   onPlayingChange(drawSongs);
   onUploadMarked((id, marks) => {
     const song = shown?.album.tracks?.find((track) => track.id === id);
