@@ -56,6 +56,15 @@ function dictionaries(): Plugin {
   };
 }
 
+/** The licence of the data that come from others ships with them. */
+function dataLicence(): Plugin {
+  const name = 'fixture-data-LICENSE.txt';
+  return {
+    name: 'data-licence',
+    writeBundle: ({ dir = '' }) => cp(join('src/page/lights/fixtures', name), join(dir, 'assets', name)),
+  };
+}
+
 export default defineConfig({
   main: {
     // The stand-in runs the main process on the Node.js that is installed.
@@ -78,7 +87,7 @@ export default defineConfig({
   renderer: {
     root: 'src',
     publicDir: '../assets',
-    plugins: [blockingScripts(), earlyModule(), dictionaries()],
+    plugins: [blockingScripts(), earlyModule(), dictionaries(), dataLicence()],
     build: {
       outDir: 'out/renderer',
       target: CHROMIUM,

@@ -5,6 +5,7 @@ import { benchChat } from './bench/chat';
 import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
+import { benchLights } from './bench/lights';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchMix } from './bench/mix';
 import { benchPlayback } from './bench/playback';
@@ -34,6 +35,7 @@ const benchmarks = {
   tempo: benchTempo,
   polls: benchPolls,
   broadcast: benchBroadcast,
+  lights: benchLights,
 };
 
 const wanted = process.argv.slice(2);

@@ -1,5 +1,10 @@
-/** `npm run shots`: pictures of the program's views at the usual sizes, to look at the design. */
+/**
+ * `npm run shots`: pictures of the program's views at the usual sizes, to look at the design, and charts of the light
+ * show. `npm run shots -- home` makes those of one view, `npm run shots -- lights` the charts alone.
+ */
+import { execFile } from 'node:child_process';
 import { mkdir, rm } from 'node:fs/promises';
+import { promisify } from 'node:util';
 import { build } from 'electron-vite';
 import type { Page } from 'playwright-core';
 import { signIn, startProgram } from './program';
@@ -45,10 +50,20 @@ const VIEWS: Record<string, (page: Page) => Promise<void>> = {
   },
 };
 
+/** In a process of its own: it hears whole songs, which takes a while. */
+const chartLights = () =>
+  promisify(execFile)(process.execPath, ['--import', 'tsx', 'dev/light-charts/light-charts.ts', FOLDER]);
+
 const [wantedView] = process.argv.slice(2);
-await build({ logLevel: 'warn' });
 await rm(FOLDER, { recursive: true, force: true });
 await mkdir(FOLDER, { recursive: true });
+if (wantedView === 'lights') {
+  await chartLights();
+  console.log(`The charts lie in ${FOLDER}/`);
+  process.exit();
+}
+
+await build({ logLevel: 'warn' });
 const server = await startPracticeServer();
 
 async function shoot(account: string): Promise<void> {
@@ -69,6 +84,6 @@ async function shoot(account: string): Promise<void> {
   await program.close();
 }
 
-await Promise.all(ACCOUNTS.map(shoot));
+await Promise.all([...ACCOUNTS.map(shoot), wantedView ? undefined : chartLights()]);
 await server.stop();
 console.log(`The pictures lie in ${FOLDER}/`);

@@ -9,11 +9,11 @@ interface TraceEvent {
   ts: number;
   dur?: number;
   tdur?: number;
-  args: { data?: { type?: string } };
+  args: { data?: { type?: string; timerId?: number } };
 }
 
-/** Milliseconds of each task, from the one that handles the first event of this type on. */
-export async function tasksFrom(page: Page, type: string, work: () => Promise<void>): Promise<number[]> {
+/** What the browser did meanwhile. */
+async function trace(page: Page, work: () => Promise<unknown>): Promise<TraceEvent[]> {
   const session = await page.context().newCDPSession(page);
   const events: TraceEvent[] = [];
   session.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])));
@@ -25,7 +25,20 @@ export async function tasksFrom(page: Page, type: string, work: () => Promise<vo
   await session.send('Tracing.end');
   await complete;
   await session.detach();
+  return events;
+}
 
+/** Milliseconds for which each call of one of the page's timers works. */
+export async function timerCalls(page: Page, timer: number, work: () => Promise<unknown>): Promise<number[]> {
+  const events = await trace(page, work);
+  return events
+    .filter(({ name, args }) => name === 'TimerFire' && args.data?.timerId === timer)
+    .map(({ tdur = 0 }) => tdur / 1000);
+}
+
+/** Milliseconds of each task, from the one that handles the first event of this type on. */
+export async function tasksFrom(page: Page, type: string, work: () => Promise<void>): Promise<number[]> {
+  const events = await trace(page, work);
   const first = events.find(({ name, args }) => name === 'EventDispatch' && args.data?.type === type);
   if (!first) throw new Error(`The trace holds no ${type}`);
   return events

@@ -16,6 +16,7 @@ import { startJoinLinks } from './system/join-link-handler';
 import { startProgramInfo } from './system/program-info';
 import { configureWebEngine } from './system/web-engine';
 import { startAmazonLogin } from './windows/amazon-login';
+import { startLastWork } from './windows/last-work';
 import { startMainWindow } from './windows/main-window';
 import { startSplash } from './windows/splash-window';
 import { startWindowControls } from './windows/window-controls';
@@ -37,6 +38,7 @@ if (app.requestSingleInstanceLock()) {
 function start(): void {
   attempt('Lichtshow:', startLightOutput);
   attempt('RGB:', startPcLighting);
+  startLastWork();
   startCaptureSources();
   startBroadcastEnd();
   startMediaScheme();

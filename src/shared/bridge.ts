@@ -7,6 +7,7 @@ import type {
   ArtNetNode,
   CaptureSource,
   DiscordActivityPayload,
+  DmxUniverseMessage,
   EqCommand,
   EqualizerInfo,
   MediaCacheInfo,
@@ -102,8 +103,10 @@ export const bridgeTable = {
   onMediaKey: listener<[action: MediaKeyAction]>(),
 
   // Light show and PC lighting
-  lichtUdp: tell<[packet: { proto: 'artnet' | 'sacn'; host: string; universe: number; data: Uint8Array }]>(),
+  lichtUdp: tell<[message: DmxUniverseMessage]>(),
   lichtUdpClose: tell(),
+  /** While it is so, the window stays for a moment when it is closed, and calls `darkenLights`. */
+  setLightsConnected: tell<[isConnected: boolean]>(),
   lichtArtnetFind: ask<[], ArtNetNode[]>([]),
   lichtLoopbackArm: ask<[], boolean>(false),
   onLichtSerialPorts: listener<[ports: SerialPortEntry[]]>(),

@@ -11,6 +11,8 @@ export interface MainPageFunctions {
   setWindowSeen(seen: boolean): void;
   /** Completes when the server knows that the user is no longer live. */
   endBroadcast(): Promise<void>;
+  /** Completes when the stage lights are dark. */
+  darkenLights(): Promise<void>;
 }
 
 export type CalledFunctions = SplashFunctions & MainPageFunctions;

@@ -77,6 +77,15 @@ export interface MediaCacheInfo {
   bytes: number;
 }
 
+/** What the light show sends of one universe. */
+export interface DmxUniverseMessage {
+  proto: 'artnet' | 'sacn';
+  /** An IPv4 address; empty for everybody who listens. */
+  host: string;
+  universe: number;
+  data: Uint8Array;
+}
+
 export interface ArtNetNode {
   ip: string;
   name: string;

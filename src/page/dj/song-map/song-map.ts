@@ -6,6 +6,7 @@ import { inTurn } from '../analysis/track-turns';
 import { buildMap, MAP_VERSION } from './build-map';
 import { mapAside } from './map-aside';
 import { deleteAllMaps, deleteMap, readMap, storeMap } from './map-store';
+import { sectionAt, valueAt } from './map-values';
 
 const maps = new Map<TrackName, SongMapRecord>();
 const pending = new Map<TrackName, Promise<SongMapRecord | null>>();
@@ -64,8 +65,8 @@ const songMaps: SongMaps = {
   analyze,
   get: (name) => maps.get(name) ?? null,
   load,
-  val: (map, key, beat) => (map?.[key]?.charCodeAt(Math.floor(beat)) || 0) / 255,
-  sectionAt: (map, bar) => map?.sections.find(({ s, e }) => s <= bar && bar < e) ?? null,
+  val: valueAt,
+  sectionAt,
   clear() {
     maps.clear();
     deleteAllMaps();

@@ -16,6 +16,7 @@ import type {
   ProgramState,
 } from '../../facades/lights';
 import { headCount } from '../fixtures/heads';
+import { type Hearing, newHearing } from './hearing';
 
 /** What somebody elsewhere has asked for: a colour until a time (0 for "until changed"), and a mode. */
 export interface RemoteWishes {
@@ -32,6 +33,8 @@ export interface LightRig {
   settings: LightSettings;
   readonly manual: ManualState;
   readonly music: MusicState;
+  /** What the analysis of the music remembers from tick to tick. */
+  readonly hearing: Hearing;
   readonly programs: ProgramState;
   readonly remote: RemoteWishes;
   readonly heads: Map<string, HeadState[]>;
@@ -45,6 +48,62 @@ export interface LightRig {
   cues(track: TrackName): readonly LightCue[];
   emit<Name extends keyof LightEvents>(event: Name, ...data: LightEvents[Name]): void;
 }
+
+/** A rig at rest. */
+export const newRig = (own: Pick<LightRig, 'settings' | 'songMap' | 'cues' | 'emit'>): LightRig => ({
+  manual: {
+    blackout: false,
+    flash: false,
+    strobe: false,
+    fog: false,
+    fx: null,
+    demo: false,
+    parProg: null,
+    mhProg: null,
+    identify: null,
+    test: null,
+    cal: null,
+  },
+  music: {
+    playing: false,
+    track: '',
+    remote: '',
+    t: 0,
+    bass: 0,
+    mid: 0,
+    high: 0,
+    kick: 0,
+    kickS: 0,
+    kickNo: 0,
+    kickRaw: 0,
+    envF: 0,
+    beatNo: 0,
+    phase: 0,
+    beat: false,
+    bpm: 0,
+    grid: false,
+    map: false,
+    beatPos: 0,
+    sec: '',
+    raw: false,
+    gap: 0,
+    lead: 0,
+    level: 0,
+    levelT: 0,
+    drop: 0,
+    lastDropT: -99,
+    build: 0,
+    energy: 0,
+    genre: '',
+  },
+  hearing: newHearing(),
+  programs: { par: 'pulse', mh: 'sweep', seed: 1, tPar: 0, tMh: 0, var: 0, bar0: 0 },
+  remote: { col: '', colUntil: 0, mode: '' },
+  heads: new Map(),
+  fog: { until: 0, last: -999 },
+  coverColors: null,
+  ...own,
+});
 
 export const newHeadState = (): HeadState => ({
   dim: 0,

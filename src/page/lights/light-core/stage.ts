@@ -1,0 +1,75 @@
+/** The road from the music to the DMX channels, one step of it at a time. */
+import type { HeadState } from '../../facades/lights';
+import { isByHand, layByHand, showNothing } from './by-hand';
+import { render } from './dmx-values';
+import type { LightRig, TrackFacts } from './rig';
+import { computeShow } from './show-frame';
+
+type Picture = Map<string, HeadState[]>;
+
+/** The longest that pictures wait, at 40 a second. */
+const MOST_WAITING = 400;
+
+/** Where the motors are stays as it is. */
+const copyHead = ({ _mp, _mt, ...seen }: HeadState): HeadState => seen;
+const copy = (picture: Picture): Picture =>
+  new Map([...picture].map(([id, heads]) => [id, heads.map(copyHead)]));
+
+export interface Stage {
+  /** Computes the next picture and renders it. `now` and `dt` are seconds. */
+  next(now: number, dt: number, facts: TrackFacts | null): void;
+  /** Renders the picture as it is. */
+  render(): void;
+}
+
+export function createStage(rig: LightRig, frames: Uint8Array): Stage {
+  /** What the show had painted before the user's hand lay over it. */
+  let beneath: Picture | undefined;
+  let waiting: { at: number; picture: Picture }[] = [];
+
+  function uncover(): void {
+    for (const [id, heads] of beneath ?? []) {
+      for (const [index, head] of (rig.heads.get(id) ?? []).entries()) Object.assign(head, heads[index]);
+    }
+    beneath = undefined;
+  }
+
+  function paint(now: number, dt: number, facts: TrackFacts | null): void {
+    if (!rig.settings.show) showNothing(rig);
+    else if (rig.manual.fx !== 'freeze') computeShow(rig, now, dt, facts);
+  }
+
+  /** The picture whose time has come, where the lamps are to follow later; the first one stays until then. */
+  function due(now: number): Picture | undefined {
+    const { settings, manual } = rig;
+    const delay = settings.show && !manual.cal && !manual.test ? Math.trunc(settings.outDelay) / 1000 : 0;
+    if (!(delay > 0)) {
+      waiting = [];
+      return undefined;
+    }
+    waiting.push({ at: now, picture: copy(rig.heads) });
+    const next = waiting.findLastIndex(({ at }) => at <= now - delay);
+    waiting = waiting.slice(Math.max(next, waiting.length - MOST_WAITING, 0));
+    return waiting[0] && copy(waiting[0].picture);
+  }
+
+  return {
+    next(now, dt, facts) {
+      uncover();
+      try {
+        paint(now, dt, facts);
+      } catch (failure) {
+        // The lamps stay as they are then, and the hand still wins.
+        console.error('Lichtshow:', failure);
+      }
+      const late = due(now);
+      if (isByHand(rig.manual)) beneath = copy(rig.heads);
+      layByHand(rig, now);
+      if (!late) return render(rig, frames);
+      const lateRig = { ...rig, heads: late };
+      layByHand(lateRig, now);
+      render(lateRig, frames);
+    },
+    render: () => render(rig, frames),
+  };
+}

@@ -1,0 +1,45 @@
+/** What the studio calls fixtures and channels, in its order. */
+import type { LightShow } from '../../facades/lights';
+
+export const KINDS: LightShow['KINDS'] = {
+  par: 'Scheinwerfer (PAR)',
+  bar: 'LED-Bar',
+  mh: 'Moving Head',
+  laser: 'Laser',
+  strobe: 'Stroboskop',
+  blinder: 'Blinder',
+  fog: 'Nebel',
+  dimmer: 'Dimmer',
+  effect: 'Effektlicht',
+  other: 'Sonstiges',
+};
+
+export const CH_TYPES: LightShow['CH_TYPES'] = [
+  ['dim', 'Dimmer'],
+  ['r', 'Rot'],
+  ['g', 'Grün'],
+  ['b', 'Blau'],
+  ['w', 'Weiß'],
+  ['a', 'Amber'],
+  ['uv', 'UV'],
+  ['c_', 'Cyan'],
+  ['m_', 'Magenta'],
+  ['y_', 'Gelb'],
+  ['pan', 'Pan'],
+  ['panf', 'Pan fein'],
+  ['tilt', 'Tilt'],
+  ['tiltf', 'Tilt fein'],
+  ['sh', 'Shutter / Strobe'],
+  ['cw', 'Farbrad'],
+  ['gw', 'Gobo-Rad'],
+  ['fog', 'Nebel'],
+  ['spin', 'Drehung / Motor'],
+  ['on', 'Ein-Wert (nur wenn Show läuft)'],
+  ['lpat', 'Laser: Muster'],
+  ['lrot', 'Laser: Drehung'],
+  ['lx', 'Laser: X'],
+  ['ly', 'Laser: Y'],
+  ['lzoom', 'Laser: Zoom'],
+  ['lcol', 'Laser/Effekt: Farbe'],
+  ['x', 'Fester Wert'],
+];

@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest';
+import type { Connect } from '../../facades/account';
+import type { SongMaps } from '../../facades/dj';
+
+vi.useFakeTimers();
+
+import { state } from '../../core/page';
+import { hear } from './heard-music';
+
+const analyze = vi.fn(async (_name: string, _address: string) => null);
+
+it('hears the player, or the copy of another device, and has each song mapped once', () => {
+  const element = { paused: false, ended: false, currentTime: 12 } as HTMLAudioElement;
+  window.KavoronSongMap = { get: () => null, analyze } as unknown as SongMaps;
+  const queue = ['Eins.mp3', 'Zwei.mp3', 'Drei.mp3'];
+  Object.assign(state, {
+    audioEl: element,
+    currentTrackName: 'Eins.mp3',
+    currentQueue: queue,
+    currentIndex: 0,
+  });
+  expect(hear()).toMatchObject({ track: 'Eins.mp3', remote: '', playing: true, position: 12, levels: null });
+  hear();
+  vi.advanceTimersByTime(3900);
+  expect(analyze.mock.calls.map(([name]) => name)).toEqual(['Eins.mp3']);
+  vi.advanceTimersByTime(200);
+  expect(analyze.mock.calls.map(([name]) => name)).toEqual(['Eins.mp3', 'Zwei.mp3']);
+
+  const copy = { el: { ...element, paused: true }, track: 'Drei.mp3', device: 'Küche' };
+  window.KavoronConnect = { shadowInfo: () => copy } as unknown as Connect;
+  expect(hear()).toMatchObject({ track: 'Drei.mp3', remote: 'Küche', playing: false });
+});

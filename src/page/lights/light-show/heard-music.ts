@@ -1,0 +1,51 @@
+/** What the lights hear: the player, the silent copy of what another device plays, or another sound altogether. */
+import type { TrackName } from '../../../shared/records';
+import { state } from '../../core/page';
+import { type Heard, isTrack, OUTSIDE, type SoundLevels } from '../light-core/hearing';
+import { levelsOf } from '../light-core/sound-levels';
+import { loadArtPalette } from './cover-palette';
+import { ext } from './outside-sound';
+import { rig } from './show-rig';
+import { askForMap } from './wanted-maps';
+
+let spectrum = new Uint8Array(0);
+let waveform = new Uint8Array(0);
+
+function measure(analyser: AnalyserNode): SoundLevels {
+  const { frequencyBinCount, fftSize, context } = analyser;
+  if (spectrum.length !== frequencyBinCount) spectrum = new Uint8Array(frequencyBinCount);
+  if (waveform.length !== fftSize) waveform = new Uint8Array(fftSize);
+  analyser.getByteFrequencyData(spectrum);
+  analyser.getByteTimeDomainData(waveform);
+  return levelsOf(spectrum, waveform, context.sampleRate);
+}
+
+function hearOutside(analyser: AnalyserNode): Heard {
+  const levels = measure(analyser);
+  ext.level = levels.loud;
+  return { track: OUTSIDE, remote: '', playing: true, position: 0, levels, beatId: null, analysis: null };
+}
+
+function takeUp(track: TrackName): void {
+  if (rig.settings.artColors) void loadArtPalette(track);
+}
+
+export function hear(): Heard {
+  if (rig.settings.audioSrc !== 'kavoron' && ext.analyser) return hearOutside(ext.analyser);
+  const copy = window.KavoronConnect?.shadowInfo();
+  const { paused, ended, currentTime } = copy?.el ?? state.audioEl;
+  const track = copy ? copy.track : (state.currentTrackName ?? '');
+  const playing = !paused && !ended && currentTime > 0;
+  const beat = window.KavoronBeat?.tick();
+  if (isTrack(track) && rig.settings.songMap !== false) askForMap(track);
+  return {
+    track,
+    remote: copy?.device ?? '',
+    playing,
+    position: currentTime,
+    levels: playing && state.pcAnalyser ? measure(state.pcAnalyser) : null,
+    beatId: beat?.ok ? beat.beatId : null,
+    analysis: window.KavoronMixAnalyzer?.get(track) ?? null,
+    onTrack: takeUp,
+  };
+}

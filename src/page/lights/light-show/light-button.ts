@@ -1,0 +1,17 @@
+/** The fullscreen player's way into the light studio; amber while the show runs. */
+import './light-button.css';
+import { addFullscreenButton } from '../../player/fullscreen/fullscreen-buttons';
+import { iconButton } from '../../ui/controls/icon-button';
+import { bulbIcon } from '../../ui/markup/icons';
+import { rig } from './show-rig';
+import { canOpenStudio, openStudio } from './studio-entry';
+
+const button = iconButton('fsLightBtn', 'Lichtshow', bulbIcon, openStudio);
+
+/** To be called when the settings have changed. */
+export function markLightButton(): void {
+  const { on, show } = rig.settings;
+  button.classList.toggle('lit', show);
+  if (on && canOpenStudio()) addFullscreenButton(button, 25);
+  else button.remove();
+}

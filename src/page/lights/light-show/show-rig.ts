@@ -1,0 +1,26 @@
+/** The page's one light rig: what is set, what is done by hand, and what the lamps show. */
+import type { LightShow } from '../../facades/lights';
+import { type LightRig, newRig } from '../light-core/rig';
+import { emit } from './light-events';
+import { parseSetup, readLightSettings, saveSoon } from './light-settings';
+import { getCues } from './own-cues';
+
+export const rig: LightRig = newRig({
+  settings: readLightSettings(),
+  songMap: (track) => window.KavoronSongMap?.get(track) ?? null,
+  cues: getCues,
+  emit,
+});
+
+/** To be called after each change of the settings. */
+export function save(): void {
+  saveSoon(rig.settings);
+  emit('change');
+}
+
+export const exportConfig: LightShow['exportConfig'] = () => JSON.stringify(rig.settings, null, 1);
+
+export const importConfig: LightShow['importConfig'] = (text) => {
+  rig.settings = parseSetup(text, rig.settings);
+  save();
+};

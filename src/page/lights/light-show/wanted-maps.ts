@@ -1,0 +1,37 @@
+/** Has songs mapped that the lights are to follow: the one that plays, and soon the next one. */
+import type { TrackName } from '../../../shared/records';
+import { trackAddress } from '../../core/addresses';
+import { state } from '../../core/page';
+import { emit } from './light-events';
+
+/** The song that plays comes first, in milliseconds. */
+const NEXT_AFTER = 4000;
+const AGAIN_AFTER = 300;
+
+/** Each is asked for once: a song that can't be mapped now can't be later. */
+const asked = new Set<TrackName>();
+
+async function map(track: TrackName): Promise<boolean> {
+  if (asked.has(track)) return false;
+  asked.add(track);
+  return Boolean(await window.KavoronSongMap?.analyze(track, trackAddress(track)));
+}
+
+function mapNext(): void {
+  const next = state.currentQueue[state.currentIndex + 1];
+  if (next) void map(next);
+}
+
+/** May be called again and again. */
+export function askForMap(track: TrackName): void {
+  const maps = window.KavoronSongMap;
+  if (!maps || asked.has(track) || maps.get(track)) return;
+  setTimeout(mapNext, NEXT_AFTER);
+  void map(track).then((isMapped) => isMapped && emit('songmap', track));
+}
+
+/** Has a song mapped anew, once its old map is forgotten. */
+export function reanalyze(track: TrackName): void {
+  asked.delete(track);
+  setTimeout(() => askForMap(track), AGAIN_AFTER);
+}
