@@ -30,11 +30,13 @@ let known: PcLights['state']['devices'] = [];
 
 /** Draws what changes without the user, who may be typing in the rest. */
 function update(): void {
+  const { orgb, devices } = status;
+  if (orgb === 'ok' || orgb === 'off') known = devices;
   if (!isShown()) return;
-  if (status.orgb === 'ok' || status.orgb === 'off') known = status.devices;
   byId('rgRest').inert = !settings.on;
   byId('rgOrgbBox').hidden = !settings.orgb.on;
   redraw(byId('rgStatus'), orgbStatus(status));
+  byId('rgDevices').classList.toggle('rg-away', orgb !== 'ok');
   redrawParts(byId('rgDevices'), () => orgbRows(known, settings.orgb));
   redrawParts(byId('rgGovee'), () => goveeRows(settings.govee));
   redrawParts(byId('rgWled'), () => wledRows(settings.wled));
