@@ -9,7 +9,7 @@ const KEYBOARD = { name: 'Tastatur Ü', leds: 104 };
 
 async function openServer(controllers: readonly Controller[]) {
   const server = await startOpenRgb(controllers);
-  onTestFinished(() => server.close().catch(() => {}));
+  onTestFinished(() => server.close());
   return server;
 }
 

@@ -15,6 +15,7 @@ export const status: Status = { orgb: 'off', orgbErr: '', devices: [], sent: 0 }
 const listeners: (() => void)[] = [];
 /** Counts the tries: what is no longer wanted counts as one too. */
 let newest = 0;
+let tried = '';
 let lastTry = 0;
 let isBroken = false;
 
@@ -30,9 +31,12 @@ function set(orgb: Status['orgb'], devices: Status['devices'] = [], error = ''):
 export async function connectOrgb(): Promise<void> {
   const bridge = window.DesktopBridge;
   if (!bridge) return set('err', [], 'Geht nur in der Windows-App');
-  if (status.orgb === 'wait') return;
-  const mine = ++newest;
   const { host, port } = settings.orgb;
+  const address = `${host} ${port}`;
+  // What is tried in vain doesn't keep the user from correcting it.
+  if (status.orgb === 'wait' && address === tried) return;
+  tried = address;
+  const mine = ++newest;
   isBroken = false;
   set('wait');
   const answer = await bridge.rgbOrgbConnect({ host, port }).catch(() => null);
