@@ -8,6 +8,7 @@ import { benchLibrary } from './bench/library';
 import { benchLights } from './bench/lights';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchMix } from './bench/mix';
+import { benchPcLights } from './bench/pc-lights';
 import { benchPlayback } from './bench/playback';
 import { benchPolls } from './bench/polls';
 import { benchQueuePanel } from './bench/queue-panel';
@@ -36,6 +37,7 @@ const benchmarks = {
   polls: benchPolls,
   broadcast: benchBroadcast,
   lights: benchLights,
+  lamps: benchPcLights,
 };
 
 const wanted = process.argv.slice(2);
