@@ -154,9 +154,11 @@ export function startPcLightsPage(
     }),
     rgHost: setting((element) => {
       settings.orgb.host = textIn(element) || HOST;
+      field('rgHost').value = settings.orgb.host;
     }),
     rgPort: setting((element) => {
       settings.orgb.port = clamp(Number.parseInt(textIn(element), 10) || PORT, 1, 65_535);
+      field('rgPort').value = String(settings.orgb.port);
     }),
     rgConn({ event }) {
       event.preventDefault();
