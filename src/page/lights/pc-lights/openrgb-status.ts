@@ -3,7 +3,7 @@ import { t } from '../../core/text';
 import type { PcLights } from '../../facades/lights';
 import { settings } from './rgb-settings';
 
-/** Milliseconds between two tries. */
+/** Milliseconds from a failure to the next try. */
 const RETRY_PACE = 10_000;
 const REFUSED = 'OpenRGB antwortet nicht – läuft es, und ist der SDK-Server gestartet?';
 const FAILED = 'Keine Verbindung zu OpenRGB';
@@ -16,7 +16,7 @@ const listeners: (() => void)[] = [];
 /** Counts the tries: what is no longer wanted counts as one too. */
 let newest = 0;
 let tried = '';
-let lastTry = 0;
+let changedAt = 0;
 let isBroken = false;
 
 export function onStatusChange(listener: () => void): void {
@@ -25,6 +25,7 @@ export function onStatusChange(listener: () => void): void {
 
 function set(orgb: Status['orgb'], devices: Status['devices'] = [], error = ''): void {
   Object.assign(status, { orgb, devices, orgbErr: error && t(error) });
+  changedAt = performance.now();
   for (const listener of listeners) listener();
 }
 
@@ -41,7 +42,6 @@ export async function connectOrgb(): Promise<void> {
   set('wait');
   const answer = await bridge.rgbOrgbConnect({ host, port }).catch(() => null);
   if (mine !== newest) return;
-  lastTry = performance.now();
   if (answer?.ok && !isBroken) set('ok', answer.devices);
   else set('err', [], answer?.error === 'ECONNREFUSED' ? REFUSED : FAILED);
 }
@@ -54,7 +54,7 @@ export function closeOrgb(): void {
 
 /** For each step while the lights are on: looks now and then whether OpenRGB is there. */
 export function retryOrgb(): void {
-  const isDue = performance.now() - lastTry > RETRY_PACE;
+  const isDue = performance.now() - changedAt > RETRY_PACE;
   if (settings.orgb.on && status.orgb === 'err' && isDue) void connectOrgb();
 }
 
@@ -63,7 +63,6 @@ export function watchOrgb(): void {
     // The news may overtake the answer that the connection stands.
     isBroken = true;
     if (status.orgb !== 'ok') return;
-    lastTry = performance.now();
     set('err', [], FAILED);
   });
 }
