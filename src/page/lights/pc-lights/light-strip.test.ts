@@ -8,7 +8,7 @@ import type {
   MusicState,
 } from '../../facades/lights';
 import { newHeadState, newRig } from '../light-core/rig';
-import { createDelay, createStrip, headColors, POINTS, type StripScene, sampleStrip } from './light-strip';
+import { createStrip, headColors, POINTS, type StripScene, sampleStrip } from './light-strip';
 
 const [RED, GREEN, BLUE]: readonly LightColor[] = [
   [1, 0, 0],
@@ -145,18 +145,4 @@ it('spreads its points over any number of lights', () => {
   expect(reds(2)).toEqual([0, 255]);
   expect(reds(59).slice(0, 6)).toEqual([0, 5, 10, 15, 20, 25]);
   expect(reds(2, 0.05)).toEqual([0, 36]);
-});
-
-it('shows what was there before the delay', () => {
-  const delay = createDelay();
-  const px = new Float32Array(3);
-  const seen = (time: number, delayed: number) => {
-    px[0] = time;
-    return delay(px, time, delayed)[0];
-  };
-  expect([0, 1, 2, 3, 4].map((time) => seen(time, 2))).toEqual([0, 0, 0, 1, 2]);
-  expect(seen(5, 0)).toBe(5);
-  expect(seen(6, 2)).toBe(6);
-  const late = Array.from({ length: 500 }, (_, step) => seen(7 + step, 1000)).at(-1);
-  expect(late).toBe(107);
 });

@@ -82,24 +82,6 @@ export function createStrip(): LightStrip {
   };
 }
 
-/** The longest that strips wait, at 40 a second. */
-const MOST_WAITING = 400;
-
-/** Lets the lamps follow later: answers the newest strip that is old enough, or the oldest one that there is. */
-export function createDelay(): (px: Float32Array, now: number, delay: number) => Float32Array {
-  let waiting: { at: number; px: Float32Array }[] = [];
-  return (px, now, delay) => {
-    if (!(delay > 0)) {
-      waiting = [];
-      return px;
-    }
-    waiting.push({ at: now, px: px.slice() });
-    const next = waiting.findLastIndex(({ at }) => at <= now - delay);
-    waiting = waiting.slice(Math.max(next, waiting.length - MOST_WAITING, 0));
-    return waiting[0]?.px ?? px;
-  };
-}
-
 /** Fills `out` with the colours of so many lights, as bytes; a single one shows the mean. */
 export function sampleStrip(px: Float32Array, count: number, bright: number, out: Uint8Array): Uint8Array {
   const byte = (value: number) => clamp(value * bright * 255, 0, 255);

@@ -1,9 +1,10 @@
 /** Lights the PC and the room in time with the music. */
 import { whenLoaded } from '../../core/started';
 import type { LightShow, PcLights } from '../../facades/lights';
+import { createDelayLine } from '../light-core/delay-line';
 import { clamp } from '../light-core/show-math';
 import { forgetGovee, sendColors } from './lamp-colors';
-import { createDelay, createStrip, headColors, sampleStrip } from './light-strip';
+import { createStrip, headColors, sampleStrip } from './light-strip';
 import { closeOrgb, connectOrgb, retryOrgb, status, watchOrgb } from './openrgb-status';
 import { drawPreview, startPcLightsPage } from './pc-lights-page';
 import { save, saveNow, settings } from './rgb-settings';
@@ -16,12 +17,19 @@ const [SHORTEST, LONGEST] = [0.001, 0.2];
 const WAKE_TIMES = [0, 5000, 15_000, 30_000];
 
 const strip = createStrip();
-const delay = createDelay();
+const waiting = createDelayLine<Float32Array>();
 /** What the lamps show. */
 let shown = strip.px;
 let before = 0;
 
 const sample: PcLights['sample'] = (count, out) => sampleStrip(shown, count, settings.bright, out);
+
+/** The strip whose time has come, where the lamps are to follow later. */
+function due(now: number, delay: number): Float32Array {
+  if (delay > 0) return waiting.next(strip.px.slice(), now, delay);
+  waiting.clear();
+  return strip.px;
+}
 
 function step(lights: LightShow): void {
   if (!settings.on) return;
@@ -30,7 +38,7 @@ function step(lights: LightShow): void {
   before = now;
   const heads = settings.fx === 'show' ? headColors(lights) : [];
   strip.paint({ settings, music: lights.music, palette: lights.palette(), heads }, now / 1000, dt);
-  shown = delay(strip.px, now / 1000, Math.trunc(lights.cfg.outDelay) / 1000);
+  shown = due(now / 1000, Math.trunc(lights.cfg.outDelay) / 1000);
   sendColors(sample, now);
   retryOrgb();
   drawPreview(sample);
