@@ -107,7 +107,7 @@ async function searchGovee(): Promise<void> {
   );
 }
 
-/** The light show's colours are meant. */
+/** The lamps take their colours from the light show. */
 function choosePalette({ cfg, music, save }: LightShow, chosen: string): void {
   cfg.artColors = chosen === 'art';
   if (chosen !== 'art') cfg.palette = chosen;
