@@ -10,6 +10,7 @@ import { benchMediaScheme } from './bench/media-scheme';
 import { benchMix } from './bench/mix';
 import { benchOverlay } from './bench/overlay';
 import { benchOverlaySound } from './bench/overlay-sound';
+import { benchPcLights } from './bench/pc-lights';
 import { benchPlayback } from './bench/playback';
 import { benchPolls } from './bench/polls';
 import { benchQueuePanel } from './bench/queue-panel';
@@ -42,6 +43,7 @@ const benchmarks = {
   overlay: benchOverlay,
   lights: benchLights,
   overlaySound: benchOverlaySound,
+  lamps: benchPcLights,
 };
 
 const wanted = process.argv.slice(2);

@@ -119,8 +119,12 @@ export const bridgeTable = {
   >({ ok: false, devices: [] }),
   rgbOrgbLeds: tell<[frame: { idx: number; rgb: Uint8Array }]>(),
   rgbOrgbClose: tell(),
+  /** OpenRGB was connected, and is no longer. */
+  onRgbOrgbLost: listener(),
   rgbGoveeScan: ask<[], { ip: string; sku: string; id: string }[]>([]),
   rgbUdp: tell<[datagram: { host: string; port: number; data: string | Uint8Array }]>(),
+  /** The PC is back from standby. */
+  onWake: listener(),
 
   // On Air
   onairSources: ask<[], CaptureSource[]>([]),

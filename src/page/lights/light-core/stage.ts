@@ -1,14 +1,12 @@
 /** The road from the music to the DMX channels, one step of it at a time. */
 import type { HeadState } from '../../facades/lights';
 import { isByHand, layByHand, showNothing } from './by-hand';
+import { createDelayLine } from './delay-line';
 import { render } from './dmx-values';
 import type { LightRig, TrackFacts } from './rig';
 import { computeShow } from './show-frame';
 
 type Picture = Map<string, HeadState[]>;
-
-/** The longest that pictures wait, at 40 a second. */
-const MOST_WAITING = 400;
 
 /** Where the motors are stays as it is. */
 const copyHead = ({ _mp, _mt, ...seen }: HeadState): HeadState => seen;
@@ -25,7 +23,7 @@ export interface Stage {
 export function createStage(rig: LightRig, frames: Uint8Array): Stage {
   /** What the show had painted before the user's hand lay over it. */
   let beneath: Picture | undefined;
-  let waiting: { at: number; picture: Picture }[] = [];
+  const waiting = createDelayLine<Picture>();
 
   function uncover(): void {
     for (const [id, heads] of beneath ?? []) {
@@ -39,18 +37,13 @@ export function createStage(rig: LightRig, frames: Uint8Array): Stage {
     else if (rig.manual.fx !== 'freeze') computeShow(rig, now, dt, facts);
   }
 
-  /** The picture whose time has come, where the lamps are to follow later; the first one stays until then. */
+  /** The picture whose time has come, where the lamps are to follow later. */
   function due(now: number): Picture | undefined {
     const { settings, manual } = rig;
     const delay = settings.show && !manual.cal && !manual.test ? Math.trunc(settings.outDelay) / 1000 : 0;
-    if (!(delay > 0)) {
-      waiting = [];
-      return undefined;
-    }
-    waiting.push({ at: now, picture: copy(rig.heads) });
-    const next = waiting.findLastIndex(({ at }) => at <= now - delay);
-    waiting = waiting.slice(Math.max(next, waiting.length - MOST_WAITING, 0));
-    return waiting[0] && copy(waiting[0].picture);
+    if (delay > 0) return copy(waiting.next(copy(rig.heads), now, delay));
+    waiting.clear();
+    return undefined;
   }
 
   return {

@@ -1,0 +1,54 @@
+import { createSocket } from 'node:dgram';
+import { once } from 'node:events';
+import { expect, it, onTestFinished } from 'vitest';
+import { findGoveeLamps } from './govee-search';
+import { sendToLamp } from './lamp-datagrams';
+
+/** An address of its own keeps tests apart that run at the same time; only Linux has so many of them. */
+const { pid, platform } = process;
+const HOST = platform === 'linux' ? `127.${1 + (pid >> 16)}.${(pid >> 8) & 255}.${pid & 255}` : '127.0.0.1';
+
+function openSocket() {
+  const socket = createSocket({ type: 'udp4', reuseAddr: true });
+  onTestFinished(() => void socket.close());
+  return socket;
+}
+
+it('reaches lamps alone, with texts and bytes', async () => {
+  const heard: Record<number, string> = {};
+  for (const port of [4001, 4003, 21_324]) {
+    const socket = openSocket().bind(port, HOST);
+    socket.on('message', (data) => {
+      heard[port] = data.toString();
+    });
+    await once(socket, 'listening');
+  }
+  sendToLamp({ host: HOST, port: 4001, data: 'x' });
+  sendToLamp({ host: '', port: 4003, data: 'x' });
+  sendToLamp({ host: HOST, port: 4003, data: '' });
+  sendToLamp({ host: HOST, port: 4003, data: 'Tür' });
+  sendToLamp({ host: HOST, port: 21_324, data: Uint8Array.of(50, 50) });
+  await expect.poll(() => heard).toEqual({ 4003: 'Tür', 21324: '22' });
+});
+
+it("finds Govee's lamps, each once", async () => {
+  const lamp = openSocket();
+  lamp.on('message', (request, { port }) => {
+    expect(JSON.parse(request.toString())).toEqual({
+      msg: { cmd: 'scan', data: { account_topic: 'reserve' } },
+    });
+    const answer = (reply: string) => lamp.send(reply, port, '127.0.0.1');
+    const scan = (data: object) => answer(JSON.stringify({ msg: { cmd: 'scan', data } }));
+    answer('{');
+    answer('{"msg":{"cmd":"devStatus","data":{}}}');
+    scan({ ip: '10.0.0.7', sku: 'H6199' });
+    scan({ device: 'AB:CD', sku: 3 });
+    scan({ ip: '10.0.0.7', sku: 'H6199', device: 'EF' });
+  });
+  lamp.bind(4001, () => lamp.addMembership('239.255.255.250', '127.0.0.1'));
+  await once(lamp, 'listening');
+  expect(await findGoveeLamps()).toEqual([
+    { ip: '10.0.0.7', sku: 'H6199', id: 'EF' },
+    { ip: '127.0.0.1', sku: '', id: 'AB:CD' },
+  ]);
+});

@@ -1,0 +1,104 @@
+/** The strip of light that all lamps share: 30 points of red, green and blue, of which each lamp shows its part. */
+import type { LightColor, LightShow, MusicState, RgbSettings } from '../../facades/lights';
+import { colorAt, mixColors, scaled, WHITE } from '../light-core/light-colors';
+import { approach, clamp, mix } from '../light-core/show-math';
+import { aroundPalette, effectOf, type Moment, type Shown } from './strip-effects';
+
+export const POINTS = 30;
+const BLACK: LightColor = [0, 0, 0];
+/** How bright the strip is by itself while the music is calm, grooves and peaks. */
+const LIGHTS = [0.35, 0.55, 0.7];
+/** What of the light show has no colours of its own. */
+const COLORLESS = ['fog', 'laser', 'strobe'];
+
+export interface StripScene {
+  settings: Pick<RgbSettings, 'fx' | 'bass' | 'idle'>;
+  music: MusicState;
+  palette: readonly LightColor[];
+  heads: readonly LightColor[];
+}
+
+/** What the light show's heads show, from left to right. */
+export function headColors({ cfg, heads }: Pick<LightShow, 'cfg' | 'heads'>): LightColor[] {
+  if (!cfg.on || !cfg.show) return [];
+  return cfg.fixtures
+    .filter(({ off, k }) => !off && !COLORLESS.includes(k))
+    .toSorted((one, other) => one.pos.x - other.pos.x)
+    .flatMap(({ id }) => heads.get(id) ?? [])
+    .map(({ r, g, b, dim }) => scaled([r, g, b], dim));
+}
+
+export interface LightStrip {
+  readonly px: Float32Array;
+  /** Times are seconds. */
+  paint(scene: StripScene, time: number, dt: number): void;
+}
+
+export function createStrip(): LightStrip {
+  const px = new Float32Array(3 * POINTS);
+  let barColor = BLACK;
+  let ownLight = 0.3;
+
+  /** Moves each point towards its colour by a share of the way. */
+  function move(share: number, colorOf: (index: number) => LightColor): void {
+    for (let index = 0; index < POINTS; index++) {
+      const color = colorOf(index);
+      for (const [channel, value] of color.entries()) {
+        const at = 3 * index + channel;
+        px[at] = mix(px[at] ?? 0, value, share);
+      }
+    }
+  }
+
+  function momentOf({ settings, music, palette, heads }: StripScene, dt: number): Moment {
+    const { beatNo, phase, kick, kickS, level } = music;
+    const { bass } = settings;
+    const bar = Math.floor(beatNo / 4);
+    ownLight = approach(ownLight, LIGHTS[level] ?? 0.5, 0.05, dt);
+    barColor = mixColors(barColor, colorAt(palette, bar), 1 - 0.002 ** dt);
+    const light = clamp(ownLight * (1 - 0.6 * bass) + kick * bass * (0.6 + 0.4 * kickS));
+    return { music, palette, heads, bass, kick, beats: beatNo + phase, bar, barColor, light };
+  }
+
+  /** Drops whiten everything. */
+  function whiten([color, light]: Shown, drop: number): LightColor {
+    const white = drop > 0.55 ? (drop - 0.55) * 2 : 0;
+    return scaled(mixColors(color, WHITE, white), Math.max(light, white));
+  }
+
+  return {
+    px,
+    paint(scene, time, dt) {
+      const { settings, music, palette } = scene;
+      if (music.playing) {
+        const moment = momentOf(scene, dt);
+        const effect = effectOf(settings.fx);
+        move(1, (index) => whiten(effect.at(index / (POINTS - 1), moment), music.drop));
+      } else {
+        const glow = (index: number) => aroundPalette(palette, time / 20 + (0.25 * index) / POINTS);
+        move(0.05, (index) => (settings.idle === 'off' ? BLACK : scaled(glow(index), 0.3)));
+      }
+    },
+  };
+}
+
+/** Fills `out` with the colours of so many lights, as bytes; a single one shows the mean. */
+export function sampleStrip(px: Float32Array, count: number, bright: number, out: Uint8Array): Uint8Array {
+  const byte = (value: number) => clamp(value * bright * 255, 0, 255);
+  for (let channel = 0; channel < 3; channel++) {
+    const value = (point: number) => px[3 * point + channel] ?? 0;
+    if (count <= 1) {
+      let sum = 0;
+      for (let point = 0; point < POINTS; point++) sum += value(point);
+      out[channel] = byte(sum / POINTS);
+      continue;
+    }
+    for (let led = 0; led < count; led++) {
+      const at = (led * (POINTS - 1)) / (count - 1);
+      const point = Math.floor(at);
+      const next = Math.min(POINTS - 1, point + 1);
+      out[3 * led + channel] = byte(mix(value(point), value(next), at - point));
+    }
+  }
+  return out;
+}

@@ -1,0 +1,60 @@
+/** What the user has set for the lights in and around the PC: one record, which is changed in place before it is saved. */
+import { readSettings, writeJson } from '../../core/storage';
+import type { RgbSettings } from '../../facades/lights';
+
+const KEY = 'kavoron_rgb_v1';
+const SAVE_DELAY = 300;
+
+export const HOST = '127.0.0.1';
+export const PORT = 6742;
+export const MOST_LEDS = 490;
+
+/** Four groups of digits, as the fields for addresses want them too. */
+export const ADDRESS = String.raw`\d{1,3}(\.\d{1,3}){3}`;
+const WHOLE_ADDRESS = new RegExp(`^${ADDRESS}$`);
+export const isAddress = (text: unknown): text is string =>
+  typeof text === 'string' && WHOLE_ADDRESS.test(text);
+
+const defaults = (): RgbSettings => ({
+  ...{ on: false, fx: 'pulse', bright: 1, bass: 0.8, idle: 'glow', rate: 25 },
+  orgb: { on: false, host: HOST, port: PORT, off: [] },
+  ...{ govee: [], wled: [] },
+});
+
+const listOf = <Entry>(found: readonly Entry[]): Entry[] => (Array.isArray(found) ? found : []);
+
+export function readRgbSettings(): RgbSettings {
+  const base = defaults();
+  const found = readSettings(KEY, base);
+  const orgb = { ...base.orgb, ...found.orgb };
+  const lamps = <Lamp extends { ip: string }>(list: readonly Lamp[]) =>
+    listOf(list).filter((lamp) => isAddress(lamp?.ip));
+  return {
+    ...found,
+    orgb: { ...orgb, off: listOf(orgb.off) },
+    govee: lamps(found.govee),
+    wled: lamps(found.wled),
+  };
+}
+
+export const settings = readRgbSettings();
+
+let saving: ReturnType<typeof setTimeout> | undefined;
+
+function write(): void {
+  saving = undefined;
+  writeJson(KEY, settings);
+}
+
+/** Saves soon; of many changes in a row only the last state is written. */
+export function save(): void {
+  clearTimeout(saving);
+  saving = setTimeout(write, SAVE_DELAY);
+}
+
+/** For a page that is about to go. */
+export function saveNow(): void {
+  if (saving === undefined) return;
+  clearTimeout(saving);
+  write();
+}
