@@ -77,10 +77,12 @@ export function renderBar(): void {
       : html`<button type="button" class="btn oam-go ${manager.starting && 'busy'}" data-click="go" ${!canGoLive() && 'disabled'}>● Live gehen</button>`,
   );
   byId('oamQuality').hidden = isLive;
-  byId('oamQual', HTMLSelectElement).value = isAutomatic() ? 'auto' : cfg.quality;
+  const quality = byId('oamQual', HTMLSelectElement);
+  quality.value = isAutomatic() ? 'auto' : cfg.quality;
+  quality.disabled = manager.starting;
   const rate = byId('oamFps', HTMLSelectElement);
   rate.value = cfg.fps ?? '30';
-  rate.disabled = isAutomatic();
+  rate.disabled = isAutomatic() || manager.starting;
   renderHint();
   const failure = byId('oamErr');
   failure.hidden = manager.err === '';
