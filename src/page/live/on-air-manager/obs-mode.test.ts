@@ -72,7 +72,7 @@ it('keeps the stream key hidden, a new one too', async () => {
   click('oamObsKey', 'Anzeigen');
   expect(text('oamObsKey')).toContain(key);
   click('oamObsKey', 'Neuen Schlüssel erzeugen');
-  await vi.waitFor(() => expect(text('oamObsKey')).toMatch(/^•{15} /));
+  await vi.waitFor(() => expect(text('oamObsKey')).toMatch(/^•{15}[^•]/));
 });
 
 it('says that a broadcast has ended only when it has', async () => {
@@ -134,10 +134,10 @@ it('shows no key that was renewed meanwhile, however late the server names it', 
   });
   const poll = obsPoll();
   click('oamObsKey', 'Neuen Schlüssel erzeugen');
-  await vi.waitFor(() => expect(text('oamObsKey')).toMatch(/^•{15} /));
+  await vi.waitFor(() => expect(text('oamObsKey')).toMatch(/^•{15}[^•]/));
   answerLate();
   await poll;
-  expect(text('oamObsKey')).toMatch(/^•{15} /);
+  expect(text('oamObsKey')).toMatch(/^•{15}[^•]/);
 });
 
 it.each([
