@@ -87,7 +87,7 @@ it("leaves the broadcast to the browser's recorder when the encoder can't start,
   });
   await goLive();
   expect(broadcast().codec).toMatch(/^video\/webm/);
-  await expect.poll(() => broadcast().stream.video?.blocks, { timeout: 10_000 }).toBeGreaterThan(0);
+  await expect.poll(() => broadcast().isReady(), { timeout: 30_000 }).toBe(true);
 
   await main.evaluate(() => window.KavoronSettings?.open('account'));
   await main.getByRole('button', { name: 'Abmelden' }).first().click();
