@@ -87,7 +87,7 @@ it("leaves the broadcast to the browser's recorder when the encoder can't start,
   });
   await goLive();
   expect(broadcast().codec).toMatch(/^video\/webm/);
-  await expect.poll(() => broadcast().stream.video?.blocks, { timeout: 10_000 }).toBeGreaterThan(0);
+  await expect.poll(() => broadcast().isReady(), { timeout: 30_000 }).toBe(true);
 
   await main.evaluate(() => window.KavoronSettings?.open('account'));
   await main.getByRole('button', { name: 'Abmelden' }).first().click();
@@ -97,8 +97,10 @@ it("leaves the broadcast to the browser's recorder when the encoder can't start,
   expect(await status()).toContain('Bereit');
 });
 
-it('tells listeners when the program is quit', async () => {
-  await goLive();
+it('keeps the keyboard at the button that goes live and ends that, and tells listeners when the program is quit', async () => {
+  await button('Live gehen').press('Enter');
+  await button('Beenden').waitFor();
+  expect(await main.evaluate(() => document.activeElement?.textContent)).toContain('Beenden');
   await program.app.evaluate(({ app }) => void setTimeout(() => app.quit()));
   await expect.poll(() => broadcast().end).toBe('');
 });

@@ -62,3 +62,16 @@ it('shares the window that was picked, until that closes, and never anything els
   await main.getByRole('alert').filter({ hasText: 'Zugriff verweigert' }).waitFor();
   expect(await captures()).toEqual([]);
 });
+
+it('paints the picture on the page where no worker can compose it', async () => {
+  await main.evaluate(() => localStorage.setItem('kavoron_onair_comp', '0'));
+  await main.reload();
+  await main.getByRole('button', { name: 'On Air Manager' }).click();
+  await source('Kamera').click();
+  const green = () =>
+    main.evaluate(() => {
+      const pen = document.querySelector<HTMLCanvasElement>('.oam-stage canvas')?.getContext('2d');
+      return pen?.getImageData(pen.canvas.width - 20, pen.canvas.height / 2, 1, 1).data[1];
+    });
+  await expect.poll(green).toBeGreaterThan(100);
+});

@@ -41,6 +41,8 @@ export class StudioBroadcast {
   #waiting = new Map<number, Buffer>();
   #gapSince: number | undefined;
   #conversion: Conversion | undefined;
+  /** A browser's recorder may begin with a piece that doesn't say yet what the stream holds. */
+  #unconverted: Buffer[] = [];
   #silence: NodeJS.Timeout | undefined;
 
   constructor(
@@ -118,10 +120,11 @@ export class StudioBroadcast {
       void this.stop(`Der Stream ist nicht lesbar: ${failure instanceof Error ? failure.message : failure}`);
       return;
     }
-    if (!this.#conversion && this.stream.video && hasFfmpeg()) {
-      this.#conversion = new Conversion(Date.now() - this.stream.time, this.copiesVideo);
-    }
-    this.#conversion?.write(piece);
+    if (!hasFfmpeg()) return;
+    this.#unconverted.push(piece);
+    if (!this.stream.video) return;
+    this.#conversion ??= new Conversion(Date.now() - this.stream.time, this.copiesVideo);
+    for (const bytes of this.#unconverted.splice(0)) this.#conversion.write(bytes);
   }
 
   #listen(): void {

@@ -70,8 +70,7 @@ function sendWith(choice: EncoderChoice | null, uploader: Uploader): () => void 
   return startRecorder(mix, uploader, () => void endLive(t(INTERRUPTED)));
 }
 
-async function begin(): Promise<void> {
-  const token = authToken();
+async function begin(token: string): Promise<void> {
   if (!setupMix().music && cfg.musicOn) {
     page.showToast(
       t(
@@ -107,13 +106,16 @@ async function goLive(): Promise<void> {
   manager.starting = manager.err === '';
   renderBar();
   if (!manager.starting) return;
+  const token = authToken();
   try {
-    await begin();
+    await begin(token);
   } catch (failure) {
     console.warn('[Kavoron]', failure);
     manager.err = t('Live gehen fehlgeschlagen');
   }
   manager.starting = false;
+  // Whoever has signed in since doesn't care what went wrong.
+  if (authToken() !== token) manager.err = '';
   renderBar();
 }
 

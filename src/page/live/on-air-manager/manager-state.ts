@@ -100,4 +100,5 @@ export const screenLoopback = (): boolean =>
 
 onSignInChange(() => {
   manager.me = null;
+  manager.err = '';
 });

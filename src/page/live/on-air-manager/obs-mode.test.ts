@@ -52,7 +52,7 @@ beforeEach(async () => {
     showToast: vi.fn(),
     showConfirm: async () => true,
   });
-  manager.sid = null;
+  Object.assign(manager, { sid: null, starting: false });
   await openManager();
   click('oamModes', 'OBS');
   await obsPoll();
@@ -72,7 +72,7 @@ it('keeps the stream key hidden, a new one too', async () => {
   click('oamObsKey', 'Anzeigen');
   expect(text('oamObsKey')).toContain(key);
   click('oamObsKey', 'Neuen Schlüssel erzeugen');
-  await vi.waitFor(() => expect(text('oamObsKey')).toMatch(/^•{15} /));
+  await vi.waitFor(() => expect(text('oamObsKey')).toMatch(/^•{15}[^•]/));
 });
 
 it('says that a broadcast has ended only when it has', async () => {
@@ -112,11 +112,32 @@ it('leaves a title alone that is being typed, and reports one that was', async (
   expect(reports.at(-1)).toMatchObject({ title: 'Nachtsch', screen: true, cam: false });
 });
 
-it('stays in the studio while that is live', () => {
-  click('oamModes', 'Kavoron-Studio');
-  manager.sid = 1;
-  click('oamModes', 'OBS');
-  expect(cfg.mode).toBe('studio');
+it.each([{ sid: 1 }, { starting: true }])(
+  'stays in the studio while that is live or about to be: %o',
+  (state) => {
+    click('oamModes', 'Kavoron-Studio');
+    Object.assign(manager, state);
+    click('oamModes', 'OBS');
+    expect(cfg.mode).toBe('studio');
+  },
+);
+
+it('shows no key that was renewed meanwhile, however late the server names it', async () => {
+  let answerLate = () => {};
+  const answer = page.request;
+  vi.spyOn(page, 'request').mockImplementationOnce(async (...call) => {
+    const late = await answer(...call);
+    await new Promise<void>((resolve) => {
+      answerLate = resolve;
+    });
+    return late;
+  });
+  const poll = obsPoll();
+  click('oamObsKey', 'Neuen Schlüssel erzeugen');
+  await vi.waitFor(() => expect(text('oamObsKey')).toMatch(/^•{15}[^•]/));
+  answerLate();
+  await poll;
+  expect(text('oamObsKey')).toMatch(/^•{15}[^•]/);
 });
 
 it.each([

@@ -13,10 +13,13 @@ import { cfg, saveCfg } from './manager-settings';
 import { manager } from './manager-state';
 import { inGerman, obsRec } from './obs-figures';
 import { drawObsPanel, panel, renderObs, showObsTime } from './obs-panel';
-import { type ObsStatusReply, obs, obsMeta, obsPoll, startObsWatch, takeStatus } from './obs-status';
+import { askStatus, obs, obsMeta, obsPoll, startObsWatch } from './obs-status';
 import { desk } from './studio-desk';
 
 const isObs = () => cfg.mode === 'obs';
+
+/** Whoever is live from the studio, or about to be, needs its buttons. */
+const isStudioBusy = () => manager.sid !== null || manager.starting;
 
 function applyMode(): void {
   byId('view-onairmgr').classList.toggle('obs', isObs());
@@ -39,7 +42,7 @@ function setMode(mode: string): void {
 }
 
 function chooseMode({ argument }: ActionCall): void {
-  if (argument === 'obs' && manager.sid !== null) {
+  if (argument === 'obs' && isStudioBusy()) {
     page.showToast(t('Beende erst die Übertragung im Kavoron-Studio.'));
   } else setMode(argument);
 }
@@ -50,22 +53,21 @@ async function renewKey(): Promise<void> {
   );
   const ending = obs.d?.live ? ` ${t('Die laufende Übertragung wird beendet.')}` : '';
   if (!(await page.showConfirm(question + ending, 'OBS'))) return;
-  const reply = await askOnAir<ObsStatusReply>('/api/onair/obs', { json: { renew: true } });
-  if (!reply.ok) {
-    page.showToast(t(reply.error ?? 'Fehler'));
-    return;
-  }
   // The screen may be on air.
   panel.show = false;
-  takeStatus(reply);
-  page.showToast(t('Neuer Schlüssel erzeugt – jetzt in OBS eintragen'));
+  renderObs();
+  const reply = await askStatus({ json: { renew: true } });
+  if (!reply) return;
+  page.showToast(
+    t(reply.ok ? 'Neuer Schlüssel erzeugt – jetzt in OBS eintragen' : (reply.error ?? 'Fehler')),
+  );
 }
 
 async function stopBroadcast(): Promise<void> {
   if (!(await page.showConfirm(t('Übertragung wirklich beenden?'), 'On Air'))) return;
   const reply = await askOnAir('/api/onair/stop', { json: {} });
   page.showToast(t(reply.ok ? 'Beendet – stopp den Stream auch in OBS.' : (reply.error ?? 'Fehler')));
-  await obsPoll();
+  await askStatus();
 }
 
 async function measure({ element }: ActionCall): Promise<void> {
@@ -116,10 +118,11 @@ export function startObsMode(): void {
   onManager('obs', renderObs);
   onManager('beat', showObsTime);
   onManager('opened', () => {
-    if (manager.me?.ok && manager.me.live?.obs && !isObs()) setMode('obs');
-    else if (isObs()) void obsPoll();
+    if (manager.me?.ok && manager.me.live?.obs && !isObs() && !isStudioBusy()) setMode('obs');
+    // Nobody has followed an OBS broadcast since the studio was chosen; it may be over.
+    else if (isObs() || (obs.d?.live && !isStudioBusy())) void obsPoll();
     // What has come into the manager since hears of it too.
-    if (obs.d?.live) tellManager('onAir', true);
+    if (isObs() && obs.d?.live) tellManager('onAir', true);
   });
   onSignInChange(() => {
     panel.show = false;

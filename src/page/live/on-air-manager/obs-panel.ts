@@ -5,7 +5,7 @@ import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { copyIcon, refreshIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
-import { redraw, redrawText } from '../../ui/markup/redraw';
+import { redraw, redrawParts, redrawText } from '../../ui/markup/redraw';
 import { formatDuration } from '../on-air/on-air-parts';
 import { cfg } from './manager-settings';
 import { hasFewKeyFrames, inGerman, isTooFast, obsRec, problemsOf, shortFormat } from './obs-figures';
@@ -158,13 +158,12 @@ function drawConnection({ server = '', key = '' }: Partial<ObsStatusReply>): voi
     html`<code class="selectable no-i18n">${server}</code>${copyButton('server')}`,
   );
   const shown = panel.show ? key : '•'.repeat(Math.min(key.length, MOST_DOTS));
-  redraw(
-    byId('oamObsKey'),
-    html`<code class="no-i18n ${panel.show && 'selectable'}">${shown}</code>
-      <button type="button" class="btn small secondary" data-click="obsshow">${panel.show ? 'Verbergen' : 'Anzeigen'}</button>
-      ${copyButton('key')}
-      <button type="button" class="icon-btn small" data-click="obsrenew" title="Neuen Schlüssel erzeugen">${refreshIcon}</button>`,
-  );
+  redrawParts(byId('oamObsKey'), () => [
+    html`<code class="no-i18n ${panel.show && 'selectable'}">${shown}</code>`,
+    html`<button type="button" class="btn small secondary" data-click="obsshow">${panel.show ? 'Verbergen' : 'Anzeigen'}</button>`,
+    copyButton('key'),
+    html`<button type="button" class="icon-btn small" data-click="obsrenew" title="Neuen Schlüssel erzeugen">${refreshIcon}</button>`,
+  ]);
 }
 
 let wasLive = false;
@@ -182,7 +181,7 @@ export function renderObs(): void {
   byId('oamObsPanel').hidden = note !== false;
   redrawText(byId('oamObsNote'), t(note || ''));
   if (!d || note !== false) return;
-  redraw(byId('oamObsState'), stateMarkup(d));
+  redrawParts(byId('oamObsState'), () => [stateMarkup(d)]);
   showObsTime();
   redraw(byId('oamObsFigures'), d.live ? figures(d.live) : html``);
   drawConnection(d);

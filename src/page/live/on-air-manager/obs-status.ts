@@ -4,12 +4,12 @@
  */
 import { page, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
-import { requestQuietly } from '../../core/request';
+import { type Reply, type RequestOptions, requestQuietly } from '../../core/request';
 import { isSeen } from '../../core/seen';
 import { onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
-import { sameUser } from '../../core/turns';
 import { byId } from '../../ui/markup/elements';
+import { loadDirectory } from '../on-air/directory';
 import { isManagerOn } from '../on-air/manager-switch';
 import { askOnAir } from '../on-air/on-air-request';
 import { tellManager } from './manager-events';
@@ -67,7 +67,8 @@ const isOpen = () => byId('view-onairmgr').classList.contains('active') && isSee
 const pace = () => (isOpen() ? 3000 : obs.d?.live ? 5000 : 30_000);
 
 let polledAt = Number.NEGATIVE_INFINITY;
-let isPolling = false;
+/** The newest question that is still under way. Answers to older ones may name a stream key that no longer works. */
+let asking: symbol | undefined;
 let reportedAt = 0;
 let reported = '';
 
@@ -86,7 +87,7 @@ export function obsMeta(again = false): void {
 }
 
 /** Takes over what the server says; the manager hears when the broadcast has begun or ended. */
-export function takeStatus(reply: Partial<ObsStatusReply>): void {
+function takeStatus(reply: Partial<ObsStatusReply>): void {
   const wasLive = Boolean(obs.d?.live);
   const isLive = Boolean(reply.live);
   obs.d = reply;
@@ -94,25 +95,31 @@ export function takeStatus(reply: Partial<ObsStatusReply>): void {
   if (reply.server_now) obs.skew = reply.server_now - Date.now() / 1000;
   if (isLive !== wasLive) {
     tellManager('onAir', isLive);
-    if (isLive && isOpen()) page.showToast(t('Du bist über OBS live!'));
+    if (!isLive) void loadDirectory();
+    else if (isOpen()) page.showToast(t('Du bist über OBS live!'));
   }
   obsMeta(isLive && !wasLive);
   tellManager('obs');
 }
 
-export async function obsPoll(): Promise<void> {
-  if (!state.currentAuthUser || isPolling) return;
-  isPolling = true;
-  const isTheirs = sameUser();
-  const reply = await askOnAir<ObsStatusReply>('/api/onair/obs');
-  isPolling = false;
-  if (!isTheirs()) return;
+/** Asks at once, whatever is under way. Undefined when something newer was asked meanwhile, or the user has gone. */
+export async function askStatus(options?: RequestOptions): Promise<Reply<ObsStatusReply> | undefined> {
+  const mine = Symbol('status');
+  asking = mine;
+  const reply = await askOnAir<ObsStatusReply>('/api/onair/obs', options);
+  if (asking !== mine) return undefined;
+  asking = undefined;
   polledAt = Date.now();
   if (reply.ok) takeStatus(reply);
-  else if (!obs.d) {
-    obs.err = reply.error ?? 'Server-Update nötig (kavoron_onair)';
-    tellManager('obs');
-  }
+  return reply;
+}
+
+export async function obsPoll(): Promise<void> {
+  if (!state.currentAuthUser || asking) return;
+  const reply = await askStatus();
+  if (!reply || reply.ok || obs.d) return;
+  obs.err = reply.error ?? 'Server-Update nötig (kavoron_onair)';
+  tellManager('obs');
 }
 
 async function beat(): Promise<void> {
@@ -129,6 +136,7 @@ export function startObsWatch(): void {
   watch = startPoll(beat, { every: BEAT });
   onSignInChange(() => {
     Object.assign(obs, nothing);
+    asking = undefined;
     polledAt = Number.NEGATIVE_INFINITY;
     tellManager('obs');
   });

@@ -1,8 +1,7 @@
 /** Plays the shared screen and the camera where nobody sees it, for the page to paint its picture from their frames. */
 import { manager } from './manager-state';
 
-const makeVideo = () =>
-  Object.assign(document.createElement('video'), { muted: true, playsInline: true, autoplay: true });
+const makeVideo = () => Object.assign(document.createElement('video'), { muted: true, playsInline: true });
 
 export const sourceVideos = { screen: makeVideo(), cam: makeVideo() };
 
@@ -24,5 +23,7 @@ export function playSource(kind: keyof typeof sourceVideos): void {
   if (video.srcObject === manager[kind]) return;
   const isWatched = video.srcObject !== null;
   video.srcObject = manager[kind];
+  // Browsers start by themselves only what stands in the page. Whatever takes its place interrupts it.
+  if (manager[kind]) video.play().catch(() => {});
   if (manager[kind] && !isWatched) watchFrames(video);
 }

@@ -26,9 +26,7 @@ function obstacle(): string | undefined {
 function canGoLive(): boolean {
   const { me } = manager;
   const isBarred = me?.ok === true && (me.profile?.blocked === true || !me.encoder);
-  return (
-    state.currentAuthUser !== null && !isBarred && !manager.starting && managerAction('go') !== undefined
-  );
+  return state.currentAuthUser !== null && !isBarred && managerAction('go') !== undefined;
 }
 
 function liveStatus(): Markup {
@@ -67,20 +65,30 @@ function renderHint(): void {
   );
 }
 
-export function renderBar(): void {
-  const isLive = manager.sid !== null;
-  redraw(byId('oamSt'), isLive ? liveStatus() : restingStatus());
+/** The keyboard stays at the button, whatever that does by now. */
+function renderGo(isLive: boolean): void {
+  const place = byId('oamGo');
+  const hadKeyboard = place.contains(document.activeElement);
   redraw(
-    byId('oamGo'),
+    place,
     isLive
       ? html`<button type="button" class="btn oam-go" data-click="stop">■ Beenden</button>`
       : html`<button type="button" class="btn oam-go ${manager.starting && 'busy'}" data-click="go" ${!canGoLive() && 'disabled'}>● Live gehen</button>`,
   );
+  if (hadKeyboard) place.querySelector('button')?.focus({ preventScroll: true });
+}
+
+export function renderBar(): void {
+  const isLive = manager.sid !== null;
+  redraw(byId('oamSt'), isLive ? liveStatus() : restingStatus());
+  renderGo(isLive);
   byId('oamQuality').hidden = isLive;
-  byId('oamQual', HTMLSelectElement).value = isAutomatic() ? 'auto' : cfg.quality;
+  const quality = byId('oamQual', HTMLSelectElement);
+  quality.value = isAutomatic() ? 'auto' : cfg.quality;
+  quality.disabled = manager.starting;
   const rate = byId('oamFps', HTMLSelectElement);
   rate.value = cfg.fps ?? '30';
-  rate.disabled = isAutomatic();
+  rate.disabled = isAutomatic() || manager.starting;
   renderHint();
   const failure = byId('oamErr');
   failure.hidden = manager.err === '';

@@ -26,6 +26,12 @@ async function loadFont({ painter }: StudioFilm): Promise<void> {
 /** Without a setup, the broadcast is over. */
 function encode(studio: StudioFilm, setup?: EncoderSetup): void {
   encoder?.encStop();
+  studio.encoder = undefined;
+  if (setup) {
+    // Since the encoder was chosen, the picture may have been given another size.
+    const { width: W, height: H, framerate: fps = studio.format.fps } = setup.vcfg;
+    studio.resize({ W, H, fps });
+  }
   encoder = setup && encStart(setup, studio.format, report);
   studio.encoder = encoder;
 }
