@@ -54,7 +54,8 @@ export function offerDevices(askSystem: AskSystem): void {
       setSignals: (signals: object) => ask('use-device', id, 'setSignals', [signals]),
       async close() {
         if (port.writable?.locked) throw new TypeError('Cannot close a locked stream');
-        await ask('use-device', id, 'close', []);
+        // The port of a lost device closes as well.
+        await ask('use-device', id, 'close', []).catch(() => {});
         port.readable = null;
         port.writable = null;
       },

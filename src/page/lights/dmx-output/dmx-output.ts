@@ -22,6 +22,7 @@ import { type DmxDriver, framePace, type Lose, type OutputContext } from './dmx-
 import { openNetwork } from './network-driver';
 import { openEnttec, openOpenDmx } from './serial-drivers';
 import { createSiudi } from './siudi';
+import { UNSUITED } from './siudi-driver';
 import { openUdmx, UDMX } from './usb-drivers';
 
 export interface DmxOutputOptions extends Omit<OutputContext, 'countFrame'> {
@@ -121,7 +122,7 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
       case 'siudi':
         needs('usb' in navigator);
         // The user reads on what is wrong with it.
-        if (!choose && !siudi.isSuited) throw new Error(status.error || '?');
+        if (!choose && !siudi.isSuited) throw new Error(status.error || t(UNSUITED));
         opened = await siudi.open(choose !== null, lose, signal);
         break;
       default:

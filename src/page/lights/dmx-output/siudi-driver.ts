@@ -25,7 +25,8 @@ import {
 const LONGEST_SEND = 1500;
 const SHORTEST_PACE = 20;
 const MOST_FAILURES = 5;
-const UNSUITED = 'Der Adapter nimmt die Daten so nicht an. „Adapter durchsuchen“ probiert andere Wege aus.';
+export const UNSUITED =
+  'Der Adapter nimmt die Daten so nicht an. „Adapter durchsuchen“ probiert andere Wege aus.';
 
 /** `onUnsuited` is told when the adapter doesn't take data in this way: trying again wouldn't help. */
 export function driveSiudi(

@@ -110,6 +110,11 @@ it('follows a map that comes in the middle of a drop, without another one', () =
   expect([rig.music.sec, rig.music.level, drops]).toEqual(['drop', 2, 0]);
   listen(4, (time) => ({ position: 15 + time }));
   expect([rig.music.sec, drops]).toEqual(['drop', 1]);
+  // A pause calms the lights only for as long as it lasts.
+  listen(3, () => ({ position: 19, playing: false, levels: null }));
+  expect(rig.music.level).toBe(0);
+  listen(0.1, (time) => ({ position: 19 + time }));
+  expect([rig.music.level, drops]).toEqual([2, 1]);
 });
 
 it('demonstrates itself in silence', () => {

@@ -58,7 +58,11 @@ export function showNothing(rig: LightRig): void {
       ...(isLit || isStrobing ? LIT : { ...BLACK, dim: 0 }),
       ...{ uv: isLit ? 1 : 0, strobe: isStrobing ? 1 : 0, lon: isMeant ? 1 : 0, spin: 0 },
       fog: fog && !blackout ? 1 : 0,
-      ...(fixture.k === 'mh' && { pan: fixture.panC, tilt: fixture.tiltC }),
+      // From there the motors set out when the show begins.
+      ...(fixture.k === 'mh' && {
+        ...{ pan: fixture.panC, tilt: fixture.tiltC },
+        ...{ _mp: fixture.panC, _mt: fixture.tiltC },
+      }),
     };
   });
 }

@@ -63,7 +63,7 @@ export interface Hearing {
   genre: string;
   genreBeats: number;
   /** The track whose map gave the genre. */
-  genreOf: TrackName;
+  genreOf: TrackName | null;
   demoT: number;
 
   /** While a song map leads: the map, its kick, and what was done last. */
@@ -107,7 +107,7 @@ export const newHearing = (): Hearing => ({
   buildLost: 0,
   genre: '',
   genreBeats: 0,
-  genreOf: '',
+  genreOf: null,
   demoT: 0,
   map: null,
   mapKick: 0,

@@ -39,8 +39,11 @@ export function followMap(rig: LightRig, map: SongMapRecord, heard: Heard, now: 
 
   applyCues(rig, position, beatLength, now);
   nameSection(rig, section, bar);
-  // A map that comes while the song plays may begin in the middle of a drop: then it is no news.
-  if (isOther && section && bar > section.s) hearing.sectionBefore = music.sec;
+  if (isOther) {
+    // A map that comes while the song plays may begin in the middle of a drop: then it is no news.
+    if (section && bar > section.s) hearing.sectionBefore = music.sec;
+    if (hearing.sectionKey) resumeLevel(rig, now);
+  }
   if (isNew) beginBeat(rig, map, section, now);
   if (!hearing.offbeatDone && music.phase >= 0.5 && hasOffbeat(music, valueAt(map, 'o', beat))) {
     hearing.offbeatDone = true;
@@ -109,6 +112,16 @@ function beginBeat(rig: LightRig, map: SongMapRecord, section: SongMapSection | 
   // A phrase has eight bars; half of one only brings a variation.
   if (bars % 8 === 0) newPrograms(rig);
   else programs.var += 1;
+}
+
+/** After a pause, in which all has become calm, the section goes on as it was. */
+function resumeLevel(rig: LightRig, now: number): void {
+  const { music } = rig;
+  const level = LEVELS[music.sec];
+  if (music.level === level) return;
+  music.level = level;
+  music.levelT = now;
+  newPrograms(rig);
 }
 
 function beginSection(rig: LightRig, now: number): void {

@@ -27,6 +27,10 @@ it('hears the player, or the copy of another device, and has each song mapped on
   vi.advanceTimersByTime(200);
   expect(analyze.mock.calls.map(([name]) => name)).toEqual(['Eins.mp3', 'Zwei.mp3']);
 
+  const station = { ...element, currentTime: 3 } as HTMLAudioElement;
+  Object.assign(state, { radioAudioEl: station });
+  expect(hear()).toMatchObject({ track: '', playing: true, position: 3 });
+
   const copy = { el: { ...element, paused: true }, track: 'Drei.mp3', device: 'Küche' };
   window.KavoronConnect = { shadowInfo: () => copy } as unknown as Connect;
   expect(hear()).toMatchObject({ track: 'Drei.mp3', remote: 'Küche', playing: false });

@@ -23,24 +23,34 @@ function measure(analyser: AnalyserNode): SoundLevels {
 function hearOutside(analyser: AnalyserNode): Heard {
   const levels = measure(analyser);
   ext.level = levels.loud;
-  return { track: OUTSIDE, remote: '', playing: true, position: 0, levels, beatId: null, analysis: null };
+  const unknown = { remote: '', position: 0, beatId: null, analysis: null };
+  return { ...unknown, track: OUTSIDE, playing: true, levels, onTrack: takeUp };
 }
 
 function takeUp(track: TrackName): void {
   if (rig.settings.artColors) void loadArtPalette(track);
 }
 
+/** What plays: the silent copy of another device's music, a radio station, or the user's own song. */
+function currentMusic(): { el: HTMLAudioElement; track: TrackName; device?: string } {
+  const copy = window.KavoronConnect?.shadowInfo();
+  if (copy) return copy;
+  const { audioEl, radioAudioEl, currentTrackName } = state;
+  // Nobody knows the songs of a station.
+  if (radioAudioEl && !radioAudioEl.paused) return { el: radioAudioEl, track: '' };
+  return { el: audioEl, track: currentTrackName ?? '' };
+}
+
 export function hear(): Heard {
   if (rig.settings.audioSrc !== 'kavoron' && ext.analyser) return hearOutside(ext.analyser);
-  const copy = window.KavoronConnect?.shadowInfo();
-  const { paused, ended, currentTime } = copy?.el ?? state.audioEl;
-  const track = copy ? copy.track : (state.currentTrackName ?? '');
+  const { el, track, device = '' } = currentMusic();
+  const { paused, ended, currentTime } = el;
   const playing = !paused && !ended && currentTime > 0;
   const beat = window.KavoronBeat?.tick();
   if (isTrack(track) && rig.settings.songMap !== false) askForMap(track);
   return {
     track,
-    remote: copy?.device ?? '',
+    remote: device,
     playing,
     position: currentTime,
     levels: playing && state.pcAnalyser ? measure(state.pcAnalyser) : null,

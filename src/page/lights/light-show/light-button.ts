@@ -6,7 +6,7 @@ import { bulbIcon } from '../../ui/markup/icons';
 import { rig } from './show-rig';
 import { canOpenStudio, openStudio } from './studio-entry';
 
-const button = iconButton('fsLightBtn', 'Lichtshow', bulbIcon, openStudio);
+const button = iconButton('fsLichtBtn', 'Lichtshow', bulbIcon, openStudio);
 
 /** To be called when the settings have changed. */
 export function markLightButton(): void {

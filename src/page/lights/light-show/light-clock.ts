@@ -76,8 +76,8 @@ export async function connectStored(): Promise<void> {
 
 export const setEnabled: LightShow['setEnabled'] = async (on) => {
   rig.settings.on = on;
-  if (!on) rig.settings.show = false;
-  save();
+  if (on) save();
+  else setShow(false);
   run();
   if (on) return connectStored();
   frames.fill(0);
@@ -91,7 +91,8 @@ export const setShow: LightShow['setShow'] = (show) => {
   const { settings, music, manual } = rig;
   settings.show = show;
   if (show) {
-    music.level = 0;
+    // A song map knows better where the music stands.
+    if (!music.map) music.level = 0;
     newPrograms(rig);
     settings.ran = true;
   } else Object.assign(manual, { fx: null, demo: false });

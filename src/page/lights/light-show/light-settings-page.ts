@@ -5,7 +5,7 @@ import { addSection } from '../../frame/settings/settings-sections';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { bulbIcon } from '../../ui/markup/icons';
-import { append, html, render } from '../../ui/markup/markup';
+import { append, create, html, render } from '../../ui/markup/markup';
 import { fitRoom } from '../fixtures/room-placement';
 import { drawFloorPlan } from './floor-plan';
 import { setEnabled } from './light-clock';
@@ -21,12 +21,24 @@ function drawPlan(): void {
   if (plan instanceof HTMLCanvasElement) drawFloorPlan(plan, rig.settings);
 }
 
+const page = () => lightPage({ settings: rig.settings, soundError: ext.err, hasStudio: canOpenStudio() });
+
 function draw(): void {
   const box = byId('lightBox');
   const focused = box.contains(document.activeElement) && document.activeElement?.getAttribute('data-change');
-  render(box, lightPage({ settings: rig.settings, soundError: ext.err, hasStudio: canOpenStudio() }));
+  render(box, page());
   drawPlan();
   if (focused) box.querySelector<HTMLElement>(`[data-change="${focused}"]`)?.focus({ preventScroll: true });
+}
+
+/** Shows the room as it now is. The fields stay, since the user may be on the way from one to another. */
+function updateRoom(): void {
+  const changed = create(html`<div>${page()}</div>`);
+  for (const field of byId('lightBox').querySelectorAll<HTMLInputElement>('.field')) {
+    const action = field.getAttribute('data-change');
+    field.value = changed.querySelector<HTMLInputElement>(`[data-change="${action}"]`)?.value ?? field.value;
+  }
+  drawPlan();
 }
 
 /** Fits the fixtures into a room that has changed. */
@@ -43,7 +55,7 @@ function setRoom(sizes: Partial<LightSettings['room']>): void {
     if (fixture.k === 'mh') fitRoom(settings, fixture);
   }
   save();
-  draw();
+  updateRoom();
 }
 
 function heightOf(standing: Standing, roomHeight: number): number {
@@ -74,8 +86,9 @@ const placing = (place: Parameters<typeof moving>[0]): Action =>
     if (fixture.k === 'mh') fitRoom(rig.settings, fixture);
   });
 
-async function enable(on: boolean): Promise<void> {
-  await setEnabled(on);
+function enable(on: boolean): void {
+  // An adapter may take its time.
+  void setEnabled(on);
   draw();
   if (on) openStudio();
 }
@@ -90,7 +103,7 @@ export function startLightSettings(): void {
   );
   append(section, html`<div id="lightBox"></div>`);
   handleActions(byId('lightBox'), {
-    enable: ({ element }) => void enable((element as HTMLInputElement).checked),
+    enable: ({ element }) => enable((element as HTMLInputElement).checked),
     studio: openStudio,
     source: async ({ element }) => {
       await setAudioSource((element as HTMLSelectElement).value as LightSettings['audioSrc']);

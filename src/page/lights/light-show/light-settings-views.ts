@@ -100,7 +100,7 @@ const roomCard = (settings: LightSettings): Markup => html`<section class="card 
   <div class="line wrap">${SIZES.map(
     ({ key, label, most }) => html`<label class="lp-size">
       <span>${t(label)}</span>
-      <input class="field" inputmode="decimal" value="${settings.room[key].toLocaleString()}" data-change="size ${key}" aria-description="2–${most} m" />
+      <input class="field" inputmode="decimal" value="${settings.room[key].toLocaleString('de-DE')}" data-change="size ${key}" aria-description="2–${most} m" />
       <span>m</span>
     </label>`,
   )}</div>

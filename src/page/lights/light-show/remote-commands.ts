@@ -2,7 +2,7 @@
 import { page } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { API_BASE, lacksRoute, requestQuietly, route } from '../../core/request';
-import { authToken, perUser } from '../../core/session';
+import { authToken, onSignInChange, perUser } from '../../core/session';
 import { isolated, t } from '../../core/text';
 import { startDrop } from '../light-core/drops';
 import { startFog } from '../light-core/fog';
@@ -113,5 +113,7 @@ function pace(): number {
 }
 
 export function startRemoteCommands(): void {
+  // Who comes next couldn't take back what the last user's phone has set.
+  onSignInChange(() => Object.assign(rig.remote, { col: '', colUntil: 0, mode: '' }));
   setTimeout(() => startPoll(poll, { every: pace }), FIRST);
 }
