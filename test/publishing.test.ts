@@ -13,6 +13,7 @@ const notice = (text: string) => main.locator('.toast.show', { hasText: text }).
 const button = (name: string) => dialog.getByRole('button', { name, exact: true });
 
 const sound = await readFile(await clipFile({ seconds: 2 }));
+const longSong = Buffer.concat([sound, Buffer.alloc(30 * sound.length)]);
 const songFile = (name: string, buffer = sound) => ({ name, mimeType: 'audio/flac', buffer });
 type SongFile = ReturnType<typeof songFile>;
 
@@ -116,7 +117,6 @@ it('goes on with the songs that a lost connection has kept back', async () => {
 
 it('asks before it leaves an upload, and says what stays', async () => {
   const lift = server.fault('POST /api/uploads', { uploadRate: sound.length });
-  const longSong = Buffer.concat([sound, Buffer.alloc(30 * sound.length)]);
   await sendAlbum('Halb', songFile('1. Anfang.flac'), songFile('2. Ende.flac', longSong));
   await dialog.getByText('Song 2/2').waitFor();
   await main.keyboard.press('Escape');
@@ -147,6 +147,15 @@ it('leaves no empty album behind', async () => {
   });
   await isMade;
   await expect.poll(albumTitles).not.toContain('Doch nicht');
+
+  const hurry = server.fault('POST /api/uploads', { uploadRate: sound.length });
+  await sendAlbum('Zu früh', songFile('1. Eins.flac', longSong), songFile('2. Zwei.flac'));
+  await expect.poll(albumTitles).toContain('Zu früh');
+  await dialog.getByText('Song 1/2').waitFor();
+  await main.keyboard.press('Escape');
+  await main.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect.poll(albumTitles).not.toContain('Zu früh');
+  hurry();
 });
 
 it('changes an album without losing the song that is still being converted', async () => {
