@@ -9,7 +9,9 @@ const { page, server } = await launch({ server: { accounts: ['lena', 'jonas'] },
 const main = await page('main');
 const lena = Client.as(server, 'lena');
 const dialog = main.locator('#ucDlg');
-const notice = (text: string) => main.locator('.toast.show', { hasText: text }).waitFor();
+// On a busy machine a notice may leave before it has faded in.
+const notice = (text: string) =>
+  main.locator('.toast.show', { hasText: text }).waitFor({ state: 'attached' });
 const button = (name: string) => dialog.getByRole('button', { name, exact: true });
 
 const sound = await readFile(await clipFile({ seconds: 2 }));
@@ -88,9 +90,13 @@ it('publishes a song once, though the answer is lost', async () => {
   await dialog.getByLabel('Das ist mein eigener Song').check();
   server.fault('POST /api/uploads', { cut: true, times: 1 });
   await button('Hochladen').click();
-  await dialog.getByText('Dein Song ist online!').waitFor();
-  expect(await songsCalled('Funkloch')).toMatchObject([{ artist: 'Nova Kid', status: 'public' }]);
+  await dialog.getByText('Wird umgewandelt').waitFor();
+  // By the time that the user agrees to cancel, it is online.
   await main.keyboard.press('Escape');
+  await dialog.getByText('Dein Song ist online!').waitFor();
+  await main.getByRole('button', { name: 'OK', exact: true }).click();
+  await notice('Was schon hochgeladen ist, erscheint trotzdem');
+  expect(await songsCalled('Funkloch')).toMatchObject([{ artist: 'Nova Kid', status: 'public' }]);
 });
 
 it('draws the form of a refused song again with what it sends', async () => {
