@@ -158,10 +158,10 @@ function showResult(
   const broken = tracks.filter(({ status }) => status === 'error');
   const reasons = [...listed(problems), ...broken.map(({ title, error = '' }) => `${title}: ${t(error)}`)];
   const missing = problems.filter(({ isPassing }) => isPassing);
+  const isOnline = converted && online.length > 0;
   const again =
     missing.length > 0 &&
-    html`<button type="button" class="btn secondary" data-click="again">${t('Noch einmal')}</button>`;
-  const isOnline = converted && online.length > 0;
+    html`<button type="button" class="btn ${isOnline && 'secondary'}" data-click="again">${t('Noch einmal')}</button>`;
 
   dialog.show({
     title: t(TITLE),
