@@ -9,10 +9,13 @@ const { page, server } = await launch({ server: { accounts: ['lena', 'jonas'] },
 const main = await page('main');
 const lena = Client.as(server, 'lena');
 const dialog = main.locator('#ucDlg');
-const notice = (text: string) => main.locator('.toast.show', { hasText: text }).waitFor();
+// On a busy machine a notice may leave before it has faded in.
+const notice = (text: string) =>
+  main.locator('.toast.show', { hasText: text }).waitFor({ state: 'attached' });
 const button = (name: string) => dialog.getByRole('button', { name, exact: true });
 
 const sound = await readFile(await clipFile({ seconds: 2 }));
+const longSong = Buffer.concat([sound, Buffer.alloc(30 * sound.length)]);
 const songFile = (name: string, buffer = sound) => ({ name, mimeType: 'audio/flac', buffer });
 type SongFile = ReturnType<typeof songFile>;
 
@@ -87,9 +90,13 @@ it('publishes a song once, though the answer is lost', async () => {
   await dialog.getByLabel('Das ist mein eigener Song').check();
   server.fault('POST /api/uploads', { cut: true, times: 1 });
   await button('Hochladen').click();
-  await dialog.getByText('Dein Song ist online!').waitFor();
-  expect(await songsCalled('Funkloch')).toMatchObject([{ artist: 'Nova Kid', status: 'public' }]);
+  await dialog.getByText('Wird umgewandelt').waitFor();
+  // By the time that the user agrees to cancel, it is online.
   await main.keyboard.press('Escape');
+  await dialog.getByText('Dein Song ist online!').waitFor();
+  await main.getByRole('button', { name: 'OK', exact: true }).click();
+  await notice('Was schon hochgeladen ist, erscheint trotzdem');
+  expect(await songsCalled('Funkloch')).toMatchObject([{ artist: 'Nova Kid', status: 'public' }]);
 });
 
 it('draws the form of a refused song again with what it sends', async () => {
@@ -116,7 +123,6 @@ it('goes on with the songs that a lost connection has kept back', async () => {
 
 it('asks before it leaves an upload, and says what stays', async () => {
   const lift = server.fault('POST /api/uploads', { uploadRate: sound.length });
-  const longSong = Buffer.concat([sound, Buffer.alloc(30 * sound.length)]);
   await sendAlbum('Halb', songFile('1. Anfang.flac'), songFile('2. Ende.flac', longSong));
   await dialog.getByText('Song 2/2').waitFor();
   await main.keyboard.press('Escape');
@@ -147,6 +153,15 @@ it('leaves no empty album behind', async () => {
   });
   await isMade;
   await expect.poll(albumTitles).not.toContain('Doch nicht');
+
+  const hurry = server.fault('POST /api/uploads', { uploadRate: sound.length });
+  await sendAlbum('Zu früh', songFile('1. Eins.flac', longSong), songFile('2. Zwei.flac'));
+  await expect.poll(albumTitles).toContain('Zu früh');
+  await dialog.getByText('Song 1/2').waitFor();
+  await main.keyboard.press('Escape');
+  await main.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect.poll(albumTitles).not.toContain('Zu früh');
+  hurry();
 });
 
 it('changes an album without losing the song that is still being converted', async () => {

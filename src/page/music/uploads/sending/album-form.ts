@@ -2,7 +2,7 @@
 import { t } from '../../../core/text';
 import { type ActionCall, isSecondClick } from '../../../ui/markup/actions';
 import { closeIcon, discIcon } from '../../../ui/markup/icons';
-import { html, type Markup } from '../../../ui/markup/markup';
+import { html, type Markup, render } from '../../../ui/markup/markup';
 import { moveActions, moveButtons, rowsOf } from '../album/song-rows';
 import { countSongs, formatSize, uploadCover } from '../upload-display';
 import { albumFromFiles, commonArtist, type SongFile } from './album-files';
@@ -34,6 +34,11 @@ const songRow = ({ file, title }: SongFile, index: number): Markup =>
       <span class="row-sub no-i18n" title="${file.name}">${file.name} · ${formatSize(file.size)}</span></span>
     ${moveButtons()}<button type="button" class="icon-btn small" data-click="remove" title="${t('Entfernen')}">${closeIcon}</button></div>`;
 
+function sumMarkup(songs: readonly SongFile[]): Markup {
+  const bytes = songs.reduce((sum, { file }) => sum + file.size, 0);
+  return html`${countSongs(songs.length)} <span class="hint">${formatSize(bytes)}</span>`;
+}
+
 export function showAlbumForm(upload: Upload, files: readonly File[]): void {
   const { dialog } = upload;
   const songs = albumFromFiles(files);
@@ -46,6 +51,7 @@ export function showAlbumForm(upload: Upload, files: readonly File[]): void {
     const neighbour = row.nextElementSibling ?? row.previousElementSibling;
     row.remove();
     neighbour?.querySelector<HTMLElement>('[data-click="remove"]')?.focus({ preventScroll: true });
+    render(form.querySelector('.ud-sum') ?? form, sumMarkup(listed()));
   }
 
   /** The songs as the list shows them now. */
@@ -72,13 +78,12 @@ export function showAlbumForm(upload: Upload, files: readonly File[]): void {
     if (problem) complain(form, problem);
   }
 
-  const bytes = songs.reduce((sum, { file }) => sum + file.size, 0);
   const form = dialog.show({
     title: t('Album oder EP hochladen'),
     isWide: true,
     focus: '[name="title"]',
     content: html`
-      <div class="ud-file">${discIcon}<span class="cut">${countSongs(songs.length)}</span><span class="hint">${formatSize(bytes)}</span>
+      <div class="ud-file">${discIcon}<span class="ud-sum">${sumMarkup(songs)}</span>
         <button type="button" class="btn small secondary" data-click="other">${t('Andere Dateien')}</button></div>
       <div class="ud-head">${coverTile(uploadCover(''), 'Album-Cover')}${albumFields({
         title: '',

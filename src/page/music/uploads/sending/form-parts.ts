@@ -58,6 +58,8 @@ export function complain(form: HTMLElement, text: string, field?: string): void 
   if (line) {
     line.textContent = t(text);
     line.hidden = false;
+    // The user is mending it.
+    form.addEventListener('input', () => (line.hidden = true), { once: true });
   }
   const place = field && control(form, field);
   if (!place) return;

@@ -1,6 +1,7 @@
 /** Publishes an album: makes it, sends its songs one after the other, and waits until the server has converted them. */
 import { page } from '../../../core/page';
 import { mayWorkLater, route } from '../../../core/request';
+import { authToken } from '../../../core/session';
 import { joinFacts, t } from '../../../core/text';
 import { playIcon } from '../../../ui/markup/icons';
 import { html, type Markup } from '../../../ui/markup/markup';
@@ -33,6 +34,8 @@ interface Album {
   artist: string;
   /** Whether its songs also go into the user's library. */
   inLibrary: boolean;
+  /** Whether the server has taken any of them. */
+  hasSongs: boolean;
 }
 /** A song with its place in the album, from 1. */
 type PlacedSong = SongFile & { place: number };
@@ -48,9 +51,13 @@ interface Problem {
 const listed = (problems: readonly Problem[]) =>
   problems.map(({ song, error }) => `${song.title}: ${t(error)}`);
 
-/** Nobody wants an album without songs. */
-const dropEmpty = ({ id }: Pick<Album, 'id'>) =>
-  askUploads(route`/api/albums/${id}/delete`, { json: { songs: false } });
+/** Nobody wants an album without songs. The user may have signed out by now. */
+async function dropEmpty(id: string, token: string): Promise<void> {
+  const { ok, album } = await askUploads<{ album: UploadAlbumRecord }>(route`/api/albums/${id}`, { token });
+  if (!ok || !album || album.tracks?.length) return;
+  await askUploads(route`/api/albums/${id}/delete`, { json: { songs: false }, token });
+  tellUploadsChange();
+}
 
 /** Answers what the server has against the album, if it doesn't take it. */
 export async function publishAlbum(
@@ -60,16 +67,18 @@ export async function publishAlbum(
   inLibrary: boolean,
 ): Promise<string | undefined> {
   const { dialog, cover } = upload;
+  const token = authToken();
   const { ok, id, error } = await askUploads<{ id: string }>('/api/albums', { json: written });
   if (!ok || !id) return error ?? 'Das hat nicht geklappt';
   if (cover && !dialog.open.aborted) await sendCover(route`/api/albums/${id}/cover`, cover);
   if (dialog.open.aborted) {
-    await dropEmpty({ id });
+    await dropEmpty(id, token);
     return undefined;
   }
+  dialog.open.addEventListener('abort', () => void dropEmpty(id, token));
   const { title, artist } = written;
   const placed = songs.map((song, index) => ({ ...song, place: index + 1 }));
-  void publishSongs(upload, { id, title, artist, inLibrary }, placed);
+  void publishSongs(upload, { id, title, artist, inLibrary, hasSongs: false }, placed);
   return undefined;
 }
 
@@ -83,15 +92,18 @@ async function publishSongs(
   const { dialog, cover } = upload;
   const { title: name, artist } = album;
   const progress = showProgress(dialog, t(TITLE), { name, artist, cover });
-  dialog.whenCancelled = tellWhatStays;
+  let share = 0;
+  dialog.whenCancelled = () => {
+    if (album.hasSongs || share === 1) tellWhatStays();
+  };
 
   const total = songs.reduce((sum, { file }) => sum + file.size, 0);
   const problems = [...refused];
   let before = 0;
-  let isAnySent = false;
   for (const [index, song] of songs.entries()) {
     const { file, title, place } = song;
-    const onProgress = (share: number) => {
+    const onProgress = (sent: number) => {
+      share = sent;
       const done = total ? (before + share * file.size) / total : 0;
       const text = `${t('Song')} ${index + 1}/${songs.length} · ${t('Wird hochgeladen …')}`;
       progress.tell(`${text} ${Math.round(done * 100)} %`, done);
@@ -112,13 +124,13 @@ async function publishSongs(
     );
     if (dialog.open.aborted) return;
     before += file.size;
-    isAnySent ||= reply.ok;
+    album.hasSongs ||= reply.ok;
     if (!reply.ok) problems.push({ song, error: reply.error ?? '', isPassing: mayWorkLater(reply) });
     progress.complain(listed(problems).join(' · '));
   }
 
   progress.tell(t('Wird umgewandelt …'));
-  const converted = isAnySent
+  const converted = album.hasSongs
     ? await waitFor(() => readConverted(album.id), PACE, dialog.open)
     : await readConverted(album.id);
   if (dialog.open.aborted) return;
@@ -146,16 +158,10 @@ function showResult(
   const broken = tracks.filter(({ status }) => status === 'error');
   const reasons = [...listed(problems), ...broken.map(({ title, error = '' }) => `${title}: ${t(error)}`)];
   const missing = problems.filter(({ isPassing }) => isPassing);
+  const isOnline = converted && online.length > 0;
   const again =
     missing.length > 0 &&
-    html`<button type="button" class="btn secondary" data-click="again">${t('Noch einmal')}</button>`;
-  const isOnline = converted && online.length > 0;
-  const goesOn = new AbortController();
-  if (converted && tracks.length === 0) {
-    dialog.open.addEventListener('abort', () => void dropEmpty(album).then(() => tellUploadsChange()), {
-      signal: goesOn.signal,
-    });
-  }
+    html`<button type="button" class="btn ${isOnline && 'secondary'}" data-click="again">${t('Noch einmal')}</button>`;
 
   dialog.show({
     title: t(TITLE),
@@ -164,7 +170,6 @@ function showResult(
       : failureView(reasons.join(' · ') || t(TAKES_LONG), html`${closeButton()}${again}`),
     actions: {
       again() {
-        goesOn.abort();
         const refused = problems.filter(({ isPassing }) => !isPassing);
         const songs = missing.map(({ song }) => song);
         void publishSongs(upload, album, songs, refused);

@@ -58,23 +58,29 @@ export function createSongSender(): SongSender {
   /** The titles by which files were sent that got no answer. */
   const unclear = new Map<File, string>();
 
-  async function findArrived(title: string): Promise<string | undefined> {
+  /** Answers undefined when nobody could say. */
+  async function findArrived(title: string): Promise<{ id?: string } | undefined> {
     const before = await known;
-    for (let look = 0; before && look < LOOKS; look++) {
+    if (!before) return {};
+    for (let look = 0; look < LOOKS; look++) {
       if (look > 0) await pause(BETWEEN_LOOKS);
       const songs = await readOwnSongs();
-      if (songs) return songs.find((song) => song.title === title && !before.has(song.id))?.id;
+      const arrived = songs?.find((song) => song.title === title && !before.has(song.id));
+      if (songs) return arrived ?? {};
     }
     return undefined;
   }
 
   async function send(file: File, fields: SongFields, options: SendOptions): Promise<Reply<{ id: string }>> {
     const formerTitle = unclear.get(file);
-    const former = formerTitle && (await findArrived(formerTitle));
-    if (former) {
+    const former = formerTitle === undefined ? {} : await findArrived(formerTitle);
+    if (!former) return { ok: false, unanswered: true, error: TEXTS.offline } as Reply<{ id: string }>;
+    if (former.id) {
       const { title, artist, genre, description = '' } = fields;
-      await askUploads(route`/api/uploads/${former}/edit`, { json: { title, artist, genre, description } });
-      return { ok: true, id: former };
+      await askUploads(route`/api/uploads/${former.id}/edit`, {
+        json: { title, artist, genre, description },
+      });
+      return { ok: true, id: former.id };
     }
     const ask = requests[fields.description === undefined ? 'album' : 'song'];
     const query = new URLSearchParams({ filename: file.name, ...fields });
@@ -84,7 +90,7 @@ export function createSongSender(): SongSender {
       ...options,
     });
     if (!reply.unanswered || options.signal.aborted) return reply;
-    const id = await findArrived(fields.title);
+    const id = (await findArrived(fields.title))?.id;
     if (id) return { ok: true, id };
     unclear.set(file, fields.title);
     return reply;

@@ -49,12 +49,14 @@ export async function openDialog(): Promise<UploadDialog | undefined> {
   let isAsking = false;
 
   async function mayClose(): Promise<boolean> {
-    if (!dialog.whenCancelled) return true;
+    // By the time of the answer all may have been sent, which the user has to hear of as well.
+    const { whenCancelled } = dialog;
+    if (!whenCancelled) return true;
     if (isAsking) return false;
     isAsking = true;
     const agreed = await page.showConfirm(t('Upload abbrechen?'));
     isAsking = false;
-    if (agreed && !ended.signal.aborted) dialog.whenCancelled?.();
+    if (agreed && !ended.signal.aborted) whenCancelled();
     return agreed === true;
   }
   function end(): void {
