@@ -169,6 +169,8 @@ function sort(): void {
 }
 
 onSharedDesigns(drawStudio);
+// A preview ends with the window, or the next start would take it for a choice.
+window.addEventListener('pagehide', () => void closeStudio(true));
 handleActions(panel, {
   close: () => void closeStudio(),
   apply: takeOver,
