@@ -5,6 +5,7 @@ import { PRESETS } from '../design-record/presets';
 let studio: typeof import('./design-studio') | undefined;
 
 export function startDesignStudio(): void {
+  const draft = () => studio?.currentDraft() ?? null;
   window.KavoronDesignStudio = {
     apply: commitDesign,
     current: committedDesign,
@@ -13,8 +14,8 @@ export function startDesignStudio(): void {
       studio ??= await import('./design-studio');
       studio.openStudio(tab);
     },
-    close: (keep) => studio?.closeStudio(keep),
-    draft: () => studio?.draftOf() ?? null,
-    isOpen: () => studio?.isStudioOpen() ?? false,
+    close: (knows) => void studio?.closeStudio(knows),
+    draft,
+    isOpen: () => draft() !== null,
   };
 }
