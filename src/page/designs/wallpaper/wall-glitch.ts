@@ -17,8 +17,8 @@ export function drawGlitch(
   const size = sizeOf(picture);
   if (!context || !size.width || !size.height) return;
   const { width, height } = canvas;
-  const fit = whole ? Math.min : Math.max;
-  const scale = fit(width / size.width, height / size.height);
+  const choose = whole ? Math.min : Math.max;
+  const scale = choose(width / size.width, height / size.height);
   const drawn = { width: size.width * scale, height: size.height * scale };
   const draw = (aside: number) =>
     context.drawImage(

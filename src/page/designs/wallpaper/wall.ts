@@ -70,7 +70,10 @@ export function choosePicture(season: string | null): void {
 export function showWall(active: boolean): void {
   if (document.body.classList.contains('kav-wall') === active) return;
   document.body.classList.toggle('kav-wall', active);
-  if (active) void video()?.play().catch(() => {});
+  if (active)
+    void video()
+      ?.play()
+      .catch(() => {});
   else video()?.pause();
 }
 

@@ -4,7 +4,7 @@
  */
 import { whenLoaded } from '../../core/started';
 import type { WallpaperSettings } from '../../facades/designs';
-import { fullscreenShows, onFullscreenFrames } from '../../player/visualizer/fullscreen-frames';
+import { onFullscreenFrames } from '../../player/visualizer/fullscreen-frames';
 import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wall';
 import { WallMotion } from './wall-motion';
 import { loadFile } from './wallpaper-file';
