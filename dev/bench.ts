@@ -16,6 +16,7 @@ import { benchSettings } from './bench/settings';
 import { benchStart } from './bench/start';
 import { benchStems } from './bench/stems';
 import { benchTempo } from './bench/tempo';
+import { benchWallpaper } from './bench/wallpaper';
 
 const benchmarks = {
   start: benchStart,
@@ -32,6 +33,7 @@ const benchmarks = {
   chat: benchChat,
   stems: benchStems,
   tempo: benchTempo,
+  wallpaper: benchWallpaper,
   polls: benchPolls,
   broadcast: benchBroadcast,
 };

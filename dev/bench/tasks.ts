@@ -12,8 +12,8 @@ interface TraceEvent {
   args: { data?: { type?: string } };
 }
 
-/** Milliseconds of each task, from the one that handles the first event of this type on. */
-export async function tasksFrom(page: Page, type: string, work: () => Promise<void>): Promise<number[]> {
+/** What the page's threads do during the work. */
+export async function traceOf(page: Page, work: () => Promise<void>): Promise<TraceEvent[]> {
   const session = await page.context().newCDPSession(page);
   const events: TraceEvent[] = [];
   session.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])));
@@ -25,7 +25,12 @@ export async function tasksFrom(page: Page, type: string, work: () => Promise<vo
   await session.send('Tracing.end');
   await complete;
   await session.detach();
+  return events;
+}
 
+/** Milliseconds of each task, from the one that handles the first event of this type on. */
+export async function tasksFrom(page: Page, type: string, work: () => Promise<void>): Promise<number[]> {
+  const events = await traceOf(page, work);
   const first = events.find(({ name, args }) => name === 'EventDispatch' && args.data?.type === type);
   if (!first) throw new Error(`The trace holds no ${type}`);
   return events

@@ -41,7 +41,7 @@ function lightsMarkup(width: number) {
     { length: arcs },
     (_, i) => `Q${((i + 0.5) * arc).toFixed(1)} 12 ${((i + 1) * arc).toFixed(1)} 2`,
   );
-  const bulb = (_: unknown, i: number) => {
+  const place = (_: unknown, i: number) => {
     const x = ((i + 0.5) * width) / count;
     const along = (x % arc) / arc;
     const top = 3 + 20 * along * (1 - along);
@@ -50,8 +50,11 @@ function lightsMarkup(width: number) {
     // Shares of the width, since the strip keeps its bulbs when the window grows a little.
     return html`<i style="left:${((100 * x) / width).toFixed(2)}%;top:${top.toFixed(1)}px;rotate:${tilt}deg;animation-delay:${delay.toFixed(2)}s"></i>`;
   };
+  const places = Array.from({ length: count }, place);
+  // One string for each phase: a kick has the next one show, so that two opacities change instead of all the bulbs.
+  const strings = [0, 1, 2, 3].map((phase) => html`<div class="ph${phase}">${places}</div>`);
   return html`<svg viewBox="0 0 ${width} 12" preserveAspectRatio="none"><path d="M0 2${cable.join('')}" /></svg>
-    ${Array.from({ length: count }, bulb)}`;
+    <div class="season-glows">${strings}</div><div class="season-bulbs">${strings}</div>`;
 }
 
 function setPhase(phase: number): void {

@@ -116,9 +116,11 @@ function firework(colour: string): Markup {
   };
   const spark = (index: number) => {
     const angle = (index / sparks) * 360 + between(0, 8);
-    return html`<i style="--angle:${angle.toFixed(1)}deg;--reach:${(-reach * between(0.75, 1)).toFixed(1)}px"></i>`;
+    const distance = -reach * between(0.75, 1);
+    return html`<i style="transform:rotate(${angle.toFixed(1)}deg) translateY(${distance.toFixed(1)}px)"></i>`;
   };
-  return html`<div class="season-firework" style="${css(place)}"><b></b>${times(sparks, spark)}</div>`;
+  // The sparks fly as one: single ones would cost the page time with each of its own frames.
+  return html`<div class="season-firework" style="${css(place)}"><b></b><div>${times(sparks, spark)}</div></div>`;
 }
 
 const EFFECTS: Readonly<Record<Season, () => readonly Markup[]>> = {
