@@ -2,6 +2,7 @@
 import { build } from 'electron-vite';
 import { benchBroadcast } from './bench/broadcast';
 import { benchChat } from './bench/chat';
+import { benchDesign } from './bench/design';
 import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
@@ -30,6 +31,7 @@ const benchmarks = {
   radio: benchRadio,
   search: benchSearch,
   settings: benchSettings,
+  design: benchDesign,
   chat: benchChat,
   stems: benchStems,
   tempo: benchTempo,

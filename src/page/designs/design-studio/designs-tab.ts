@@ -2,6 +2,7 @@
 import { t } from '../../core/text';
 import type { ThemeDraft } from '../../facades/designs';
 import { palettePicture } from '../../frame/preview-tiles/miniatures';
+import { languageIcon, lockIcon, trashIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { PRESETS } from '../design-record/presets';
 import { haveSameColours, normalizeDesign } from '../design-record/theme-draft';
@@ -67,8 +68,8 @@ function mineTile({ name, data, is_public: isPublic }: SharedDesign, index: numb
   return {
     ...{ name, data, action: `mine ${index}` },
     byLine: isPublic ? t('öffentlich') : t('privat'),
-    tools: html`<button type="button" class="icon-btn small" data-click="publish ${index}" title="Öffentlich/Privat">${isPublic ? '🌐' : '🔒'}</button>
-      <button type="button" class="icon-btn small" data-click="remove ${index}" title="Löschen">🗑</button>`,
+    tools: html`<button type="button" class="icon-btn small" data-click="publish ${index}" title="Öffentlich/Privat">${isPublic ? languageIcon : lockIcon}</button>
+      <button type="button" class="icon-btn small" data-click="remove ${index}" title="Löschen">${trashIcon}</button>`,
   };
 }
 
