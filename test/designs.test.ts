@@ -75,7 +75,7 @@ it('saves a design, shares it, and keeps it in the list when the server refuses 
   await studio.getByRole('button', { name: 'Öffentlich/Privat' }).click();
   await tile.getByText('privat').waitFor();
 
-  const lift = server.fault('POST /api/themes/:id/delete', { error: 'Gerade nicht möglich' });
+  const lift = server.fault('POST /api/themes/:id/delete', { status: 409, error: 'Gerade nicht möglich' });
   const remove = async () => {
     await studio.getByRole('button', { name: 'Löschen' }).click();
     await confirm('OK');
