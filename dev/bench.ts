@@ -2,6 +2,7 @@
 import { build } from 'electron-vite';
 import { benchBroadcast } from './bench/broadcast';
 import { benchChat } from './bench/chat';
+import { benchDesign } from './bench/design';
 import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
@@ -21,6 +22,7 @@ import { benchStart } from './bench/start';
 import { benchStems } from './bench/stems';
 import { benchTempo } from './bench/tempo';
 import { benchUploads } from './bench/uploads';
+import { benchWallpaper } from './bench/wallpaper';
 
 const benchmarks = {
   start: benchStart,
@@ -35,9 +37,11 @@ const benchmarks = {
   uploads: benchUploads,
   search: benchSearch,
   settings: benchSettings,
+  design: benchDesign,
   chat: benchChat,
   stems: benchStems,
   tempo: benchTempo,
+  wallpaper: benchWallpaper,
   polls: benchPolls,
   broadcast: benchBroadcast,
   overlay: benchOverlay,

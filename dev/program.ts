@@ -100,6 +100,14 @@ function markGreeted(page: Page): Promise<void> {
   });
 }
 
+/** Around a holiday its look would make every test of that day slower, and its pictures different. */
+function keepSeasonsAway(page: Page): Promise<void> {
+  return page.evaluate(() => {
+    localStorage.setItem('kavoron_season_preview', 'none');
+    window.KavoronSeason?.apply();
+  });
+}
+
 export async function startProgram(options: ProgramOptions = {}): Promise<Program> {
   const { server, language = 'de-DE', args = [], keepProfile = options.profile !== undefined } = options;
   const profile = options.profile ?? (await mkdtemp(join(tmpdir(), 'kavoron-')));
@@ -131,7 +139,10 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
     async page(name) {
       for (const deadline = Date.now() + OPEN_TIME; Date.now() < deadline; await wait(20)) {
         const open = app.windows().find((page) => nameOf(page) === name);
-        if (open && name === 'main' && !options.profile && !options.greets) await markGreeted(open);
+        if (open && name === 'main' && !options.profile) {
+          await keepSeasonsAway(open);
+          if (!options.greets) await markGreeted(open);
+        }
         if (open) return open;
       }
       throw new Error(`No window "${name}" opened; there are ${app.windows().map((page) => page.url())}`);

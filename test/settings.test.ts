@@ -14,12 +14,13 @@ it('is walked by keyboard, and opens where it was last', async () => {
     await main.keyboard.press('ArrowDown');
     expect(await heading()).toBe(next);
   }
-  // Into the page, to its second theme
-  for (const key of ['Tab', 'Tab', 'Enter']) await main.keyboard.press(key);
+  // Into the page, past the studio and twelve palettes to the second theme
+  const steps = (key: string): string[] => Array(15).fill(key);
+  for (const key of [...steps('Tab'), 'Enter']) await main.keyboard.press(key);
   expect(await main.locator('html').getAttribute('data-theme')).toBe('light');
 
   // Back to the list, and on to its end
-  for (const key of ['Shift+Tab', 'Shift+Tab', 'End']) await main.keyboard.press(key);
+  for (const key of [...steps('Shift+Tab'), 'End']) await main.keyboard.press(key);
   await main.locator('#mediaCacheSize', { hasText: /^\d+ Titel/ }).waitFor();
   await main.keyboard.press('Escape');
   await main.locator('#settingsPanel').waitFor({ state: 'hidden' });

@@ -12,8 +12,8 @@ interface TraceEvent {
   args: { data?: { type?: string; timerId?: number } };
 }
 
-/** What the browser did meanwhile. */
-async function trace(page: Page, work: () => Promise<unknown>): Promise<TraceEvent[]> {
+/** What the page's threads do during the work. */
+export async function traceOf(page: Page, work: () => Promise<unknown>): Promise<TraceEvent[]> {
   const session = await page.context().newCDPSession(page);
   const events: TraceEvent[] = [];
   session.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])));
@@ -30,7 +30,7 @@ async function trace(page: Page, work: () => Promise<unknown>): Promise<TraceEve
 
 /** Milliseconds for which each call of one of the page's timers works. */
 export async function timerCalls(page: Page, timer: number, work: () => Promise<unknown>): Promise<number[]> {
-  const events = await trace(page, work);
+  const events = await traceOf(page, work);
   return events
     .filter(({ name, args }) => name === 'TimerFire' && args.data?.timerId === timer)
     .map(({ tdur = 0 }) => tdur / 1000);
@@ -38,7 +38,7 @@ export async function timerCalls(page: Page, timer: number, work: () => Promise<
 
 /** Milliseconds of each task, from the one that handles the first event of this type on. */
 export async function tasksFrom(page: Page, type: string, work: () => Promise<void>): Promise<number[]> {
-  const events = await trace(page, work);
+  const events = await traceOf(page, work);
   const first = events.find(({ name, args }) => name === 'EventDispatch' && args.data?.type === type);
   if (!first) throw new Error(`The trace holds no ${type}`);
   return events

@@ -5,7 +5,7 @@ export type Season = (typeof SEASONS)[number];
 export type BaseSeason = 'spring' | 'summer' | 'autumn' | 'winter';
 
 /** What an administrator chose for everybody. */
-interface SeasonPreset {
+export interface SeasonPreset {
   mode?: string;
   /** Unix seconds. */
   until?: number | null;
@@ -15,7 +15,7 @@ const isSeason = (name: string | null | undefined): name is Season =>
   SEASONS.some((season) => season === name);
 
 /** Easter Sunday's midnight, by the anonymous Gregorian algorithm. */
-function easter(year: number): Date {
+export function easter(year: number): Date {
   const golden = year % 19;
   const century = Math.floor(year / 100);
   const leapsDropped = Math.floor(century / 4);
@@ -31,7 +31,7 @@ function easter(year: number): Date {
 
 const HOUR = 3_600_000;
 
-function seasonByDate(now: Date): Season | null {
+export function seasonByDate(now: Date): Season | null {
   const monthAndDay = (now.getMonth() + 1) * 100 + now.getDate();
   if (monthAndDay >= 1015 && monthAndDay <= 1102) return 'halloween';
   if (monthAndDay >= 1201 && monthAndDay <= 1227) return 'xmas';

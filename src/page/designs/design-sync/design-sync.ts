@@ -1,2 +1,153 @@
-/** Carries the look to the user's other devices. */
-export function startDesignSync(): void {}
+/**
+ * Carries the look to the user's other devices. The account holds one record, and the server stamps each that comes: who
+ * finds a newer stamp than the last one seen takes that look, and otherwise sends only what has changed here.
+ */
+import './design-sync.css';
+import { type PageOperations, page, state, wrap } from '../../core/page';
+import { startPoll } from '../../core/poll';
+import { serverModule } from '../../core/request';
+import { onSignInChange, perUser } from '../../core/session';
+import { whenLoaded } from '../../core/started';
+import { readText, writeText } from '../../core/storage';
+import { t, tf } from '../../core/text';
+import { applyLook, lookNow, type ReceivedLook } from './device-look';
+import { addSyncCard, isSyncOn, tellSync } from './sync-card';
+
+const PUSH_DELAY = 1200;
+const PULL_PACE = 5 * 60_000;
+/** Who comes back to the window sooner has seen the newest look. */
+const FRESH = 20_000;
+
+const ask = serverModule('kavoron_design');
+
+const held = perUser(() => ({
+  /** The look that the account holds, as far as this device knows; empty while it doesn't. */
+  sent: '',
+  /** The record that came or went last, with what other platforms keep in it. */
+  record: {} as ReceivedLook,
+  pulledAt: 0,
+}));
+
+const canSync = () => state.currentAuthUser !== null && isSyncOn();
+const textNow = () => JSON.stringify(lookNow(held().record));
+const isEditing = () => window.KavoronDesignStudio?.isOpen() ?? false;
+
+/** The device remembers for each user which of the account's looks it has seen, and whether its own is on its way. */
+const keyOf = (what: 'ts' | 'unsent') => `kavoron_design_sync_${what}_${state.currentAuthUser?.id ?? 0}`;
+const seenStamp = () => Number(readText(keyOf('ts'))) || 0;
+const isUnsent = () => readText(keyOf('unsent')) === '1';
+
+let applying = false;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Several changes in a row go out as one. */
+function schedulePush(): void {
+  if (applying || !isSyncOn()) return;
+  if (state.currentAuthUser) writeText(keyOf('unsent'), '1');
+  clearTimeout(timer);
+  timer = setTimeout(push, PUSH_DELAY);
+}
+
+async function push(): Promise<void> {
+  if (!canSync()) return;
+  // What the studio shows is only tried on.
+  if (isEditing()) return schedulePush();
+  const mine = held();
+  const data = lookNow(mine.record);
+  const text = JSON.stringify(data);
+  if (text === mine.sent) {
+    writeText(keyOf('unsent'), null);
+    return;
+  }
+  const device = window.DesktopBridge ? 'Windows' : 'Web';
+  const reply = await ask<{ updated: number }>('/api/me/design', { json: { data, device } });
+  if (mine !== held()) return;
+  if (reply.ok) {
+    mine.sent = text;
+    mine.record = { ...data };
+    writeText(keyOf('ts'), String(reply.updated ?? 0));
+    if (textNow() === text) writeText(keyOf('unsent'), null);
+    tellSync(t('Gespeichert – gilt auf allen deinen Geräten'));
+  } else if (reply.unanswered) tellSync(t('Server nicht erreichbar – wird später übertragen'));
+  else tellSync(reply.error ?? t('Konnte nicht gespeichert werden'));
+}
+
+/** Says whether the device has the account's look now. */
+function take(record: ReceivedLook): boolean {
+  if (isEditing()) return false;
+  applying = true;
+  try {
+    applyLook(record);
+    return true;
+  } catch (failure) {
+    console.warn('[Design-Sync]', failure);
+    return false;
+  } finally {
+    applying = false;
+  }
+}
+
+interface AccountLook {
+  data: ReceivedLook | null;
+  updated: number;
+  device: string;
+}
+
+/** Fetches the account's look; `anyway` takes it even when the device has seen it. */
+async function pull(anyway = false): Promise<void> {
+  if (!canSync()) return;
+  const mine = held();
+  mine.pulledAt = Date.now();
+  const { ok, data, updated = 0, device } = await ask<AccountLook>('/api/me/design', { timeLimit: 15_000 });
+  if (!ok || mine !== held() || !canSync()) return;
+  const seen = seenStamp();
+  if (!(data instanceof Object)) {
+    // The account's first device gives it its look.
+    if (seen === 0) mine.sent = '';
+    if (seen === 0 || isUnsent()) await push();
+    return;
+  }
+  mine.record = data;
+  if (!anyway && updated <= seen) {
+    if (isUnsent()) await push();
+    else mine.sent ||= textNow();
+    return;
+  }
+  if (!take(data)) return;
+  mine.sent = textNow();
+  writeText(keyOf('ts'), String(updated));
+  writeText(keyOf('unsent'), null);
+  if (seen > 0) tellSync(tf('Design von {0} übernommen', device || t('einem anderen Gerät')));
+}
+
+/** The operations by which the user changes the look; a design tells of itself. */
+const CHANGES = ['applyTheme', 'setMiniplayerPos', 'setSidebarMode', 'setFsTheme'] as const;
+
+function pushAfter<Name extends (typeof CHANGES)[number]>(name: Name): void {
+  const beneath = wrap(page, name, ((value: never) => {
+    (beneath as (value: never) => void)(value);
+    schedulePush();
+  }) as NonNullable<PageOperations[Name]>);
+}
+
+export function startDesignSync(): void {
+  for (const name of CHANGES) pushAfter(name);
+  window.addEventListener('kavoron-design-changed', schedulePush);
+  addSyncCard(() => {
+    held().sent = '';
+    void pull();
+  });
+  whenLoaded(() => {
+    const poll = startPoll(() => Date.now() - held().pulledAt > FRESH && pull(), {
+      every: PULL_PACE,
+      hidden: 'pause',
+    });
+    window.addEventListener('focus', poll.now);
+    onSignInChange((user) => user && poll.now());
+  });
+  window.KavoronDesignSync = {
+    pull: () => pull(true),
+    push,
+    snapshot: () => lookNow(held().record),
+  };
+}

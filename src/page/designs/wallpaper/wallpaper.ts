@@ -1,2 +1,60 @@
-/** A picture or video behind the fullscreen player that moves with the music. */
-export function startWallpaper(): void {}
+/**
+ * A picture or video behind the fullscreen player that moves with the music: the song's cover, a file of the user's own, or
+ * for a while that of the season. Nothing runs while the player is closed or nobody sees it.
+ */
+import { whenLoaded } from '../../core/started';
+import type { WallpaperSettings } from '../../facades/designs';
+import { onFullscreenFrames } from '../../player/visualizer/fullscreen-frames';
+import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wall';
+import { WallMotion } from './wall-motion';
+import { loadFile } from './wallpaper-file';
+import { replaceSettings, wallpaperSettings } from './wallpaper-settings';
+import { bindTab, drawTab } from './wallpaper-tab';
+
+const SEASON_DIM = 20;
+/** Milliseconds between two looks at the season, which is stored. */
+const SEASON_PACE = 1000;
+
+const calm = matchMedia('(prefers-reduced-motion: reduce)');
+const STILL: Partial<WallpaperSettings> = {
+  ...{ bounce: false, shake: false, hilight: false, wobble: false, blurBeat: false, glitch: false },
+  ...{ hueRotate: false, hueBeat: false, hueBass: false },
+};
+
+const motion = new WallMotion();
+let season: string | null = null;
+let lookedAt = Number.NEGATIVE_INFINITY;
+
+function draw(now: number): void {
+  if (now - lookedAt >= SEASON_PACE) {
+    lookedAt = now;
+    season = seasonPicture()?.address ?? null;
+  }
+  const settings = wallpaperSettings();
+  const isActive = settings.on || season !== null;
+  if (isActive) choosePicture(season);
+  showWall(isActive);
+  if (!isActive) return;
+  const shown = calm.matches ? { ...settings, ...STILL } : settings;
+  const dim = season ? SEASON_DIM : settings.dim;
+  moveWall(motion.step(shown, dim, now, window.KavoronBeat?.tick(now)), shown);
+}
+
+function rest(): void {
+  lookedAt = Number.NEGATIVE_INFINITY;
+  showWall(false);
+}
+
+export function startWallpaper(): void {
+  addWall();
+  onFullscreenFrames(draw, rest);
+  whenLoaded(() => void loadFile());
+  window.KavoronWallpaper = {
+    get: () => ({ ...wallpaperSettings() }),
+    apply(settings) {
+      if (settings instanceof Object && !Array.isArray(settings)) replaceSettings(settings);
+    },
+    studioHtml: drawTab,
+    bindStudio: bindTab,
+  };
+}

@@ -10,6 +10,8 @@ import { walkWithKeys } from './list-keys';
 /** Even, so that stripes go on from part to part. */
 const ROWS_IN_PART = 40;
 const NEAR = '900px';
+/** Parts stand in groups, of which the browser skips those far away: each change of a colour would cost them all. */
+const PARTS_IN_GROUP = 25;
 
 export interface GrowingList {
   /**
@@ -37,6 +39,7 @@ export function createGrowingList(
   onDrawn: (rows: HTMLElement) => void = () => {},
 ): GrowingList {
   const parts: HTMLElement[] = [];
+  const groups: HTMLElement[] = [];
   /** The rows' markup in the parts that are drawn. */
   const drawn = new Map<HTMLElement, readonly Markup[]>();
   let total = 0;
@@ -89,6 +92,20 @@ export function createGrowingList(
     part.style.height = `calc(var(--row-height, 56px) * ${rowCount(number)})`;
   }
 
+  /** Puts the parts that are new into groups, each of which knows its height while it is skipped. */
+  function group(): void {
+    const wanted = Math.ceil(parts.length / PARTS_IN_GROUP);
+    for (const empty of groups.splice(wanted)) empty.remove();
+    while (groups.length < wanted) groups.push(create(html`<div class="row-group"></div>`));
+    for (const [number, box] of groups.entries()) {
+      const first = number * PARTS_IN_GROUP;
+      const rows = Math.min(PARTS_IN_GROUP * ROWS_IN_PART, total - first * ROWS_IN_PART);
+      box.style.containIntrinsicHeight = `auto calc(var(--row-height, 56px) * ${rows})`;
+      box.append(...parts.slice(first, first + PARTS_IN_GROUP).filter((part) => !part.isConnected));
+      if (!box.isConnected) container.append(box);
+    }
+  }
+
   const observer = new IntersectionObserver(
     (entries) => {
       for (const { target: part, isIntersecting, boundingClientRect } of entries) {
@@ -121,7 +138,7 @@ export function createGrowingList(
         if (number === 0 || drawn.has(part)) draw(part, number);
         else leaveSpace(part, number);
       });
-      container.append(...added);
+      group();
       for (const part of added) observer.observe(part);
     },
     reach(index) {
