@@ -3,8 +3,8 @@ import './light-button.css';
 import { addFullscreenButton } from '../../player/fullscreen/fullscreen-buttons';
 import { iconButton } from '../../ui/controls/icon-button';
 import { bulbIcon } from '../../ui/markup/icons';
+import { canOpenStudio, openStudio } from './light-studio-entry';
 import { rig } from './show-rig';
-import { canOpenStudio, openStudio } from './studio-entry';
 
 const button = iconButton('fsLichtBtn', 'Lichtshow', bulbIcon, openStudio);
 

@@ -10,9 +10,9 @@ import { fitRoom } from '../fixtures/room-placement';
 import { drawFloorPlan } from './floor-plan';
 import { setEnabled } from './light-clock';
 import { lightPage, ROOMS, type Standing } from './light-settings-views';
+import { canOpenStudio, openStudio } from './light-studio-entry';
 import { ext, setAudioSource } from './outside-sound';
 import { rig, save } from './show-rig';
-import { canOpenStudio, openStudio } from './studio-entry';
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 

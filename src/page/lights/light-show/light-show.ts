@@ -15,12 +15,12 @@ import { connectStored, needTick, run, setEnabled, setShow, stage, tick } from '
 import { on } from './light-events';
 import { saveNow } from './light-settings';
 import { startLightSettings } from './light-settings-page';
+import { openStudio } from './light-studio-entry';
 import { audioInputs, ext, setAudioSource, startExt } from './outside-sound';
 import { addCue, clearCues, delCue, getCues } from './own-cues';
 import { startRemoteCommands } from './remote-commands';
 import { tvInfo } from './show-info';
 import { exportConfig, importConfig, rig, save } from './show-rig';
-import { openStudio } from './studio-entry';
 import { reanalyze } from './wanted-maps';
 
 const { manual, music, programs, heads, remote } = rig;
