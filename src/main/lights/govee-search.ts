@@ -42,8 +42,7 @@ async function request(socket: Socket): Promise<void> {
   }
 }
 
-/** In the order in which they answered; never fails. */
-export async function findGoveeLamps(): Promise<GoveeScanEntry[]> {
+async function search(): Promise<GoveeScanEntry[]> {
   const found = new Map<string, GoveeScanEntry>();
   const socket = createSocket({ type: 'udp4', reuseAddr: true });
   socket.on('error', () => {});
@@ -62,4 +61,14 @@ export async function findGoveeLamps(): Promise<GoveeScanEntry[]> {
   }
   socket.close();
   return [...found.values()];
+}
+
+let running: Promise<GoveeScanEntry[]> | undefined;
+
+/** In the order in which they answered; never fails. Of two searches at a time, only one would hear the lamps. */
+export function findGoveeLamps(): Promise<GoveeScanEntry[]> {
+  running ??= search().finally(() => {
+    running = undefined;
+  });
+  return running;
 }

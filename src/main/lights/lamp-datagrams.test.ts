@@ -47,8 +47,10 @@ it("finds Govee's lamps, each once", async () => {
   });
   lamp.bind(4001, () => lamp.addMembership('239.255.255.250', '127.0.0.1'));
   await once(lamp, 'listening');
-  expect(await findGoveeLamps()).toEqual([
+  const found = [
     { ip: '10.0.0.7', sku: 'H6199', id: 'EF' },
     { ip: '127.0.0.1', sku: '', id: 'AB:CD' },
-  ]);
+  ];
+  // Two quick clicks.
+  expect(await Promise.all([findGoveeLamps(), findGoveeLamps()])).toEqual([found, found]);
 });

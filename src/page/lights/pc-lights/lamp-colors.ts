@@ -1,4 +1,5 @@
 /** Sends the strip's colours: to OpenRGB and WLED for each light, to Govee's lamps one for all of theirs. */
+import type { RgbSettings } from '../../facades/lights';
 import { clamp } from '../light-core/show-math';
 import { status } from './openrgb-status';
 import { MOST_LEDS, settings } from './rgb-settings';
@@ -20,7 +21,7 @@ const buffers = new Map<number, Uint8Array>();
 let lastLeds = Number.NEGATIVE_INFINITY;
 let lastGovee = Number.NEGATIVE_INFINITY;
 /** What each lamp was told last; a new one is switched on first. */
-const told = new Map<string, string>();
+const told = new Map<RgbSettings['govee'][number], string>();
 
 /** Has all lamps of Govee's switched on anew with their next colour. */
 export const forgetGovee = (): void => told.clear();
@@ -54,19 +55,19 @@ function sendLeds(sample: Sample): void {
 function sendGovee(sample: Sample): void {
   const [r = 0, g = 0, b = 0] = sample(1, bufferFor(1));
   const color = `${r},${g},${b}`;
-  for (const { ip, off } of settings.govee) {
-    if (off || told.get(ip) === color) continue;
+  for (const lamp of settings.govee) {
+    if (lamp.off || told.get(lamp) === color) continue;
     const tell = (cmd: string, data: object) =>
       window.DesktopBridge?.rgbUdp({
-        host: ip,
+        host: lamp.ip,
         port: GOVEE_PORT,
         data: JSON.stringify({ msg: { cmd, data } }),
       });
-    if (!told.has(ip)) {
+    if (!told.has(lamp)) {
       tell('turn', { value: 1 });
       tell('brightness', { value: 100 });
     }
-    told.set(ip, color);
+    told.set(lamp, color);
     tell('colorwc', { color: { r, g, b }, colorTemInKelvin: 0 });
   }
 }

@@ -71,6 +71,9 @@ it("switches Govee's lamps on once, and tells them only new colours", () => {
   expect(play(1000, 8)).toEqual([color(8)]);
   forgetGovee();
   expect(play(1000)).toEqual(first);
+  // Removed and added again, as one does with a lamp that stays dark.
+  settings.govee = [{ ip: '10.0.0.3', sku: '' }];
+  expect(play(1000)).toEqual(first);
 });
 
 it('says when OpenRGB is lost, and comes back by itself', async () => {

@@ -5,6 +5,7 @@ import type { DesktopBridge } from '../../../shared/bridge';
 import type { LightShow } from '../../facades/lights';
 import { startSettingsWindow } from '../../frame/settings/settings-window';
 import { byId } from '../../ui/markup/elements';
+import { connectOrgb } from './openrgb-status';
 import { startPcLightsPage } from './pc-lights-page';
 import { readRgbSettings, saveNow, settings } from './rgb-settings';
 
@@ -80,6 +81,24 @@ it("finds Govee's lamps, and leaves what is being typed", async () => {
   expect(settings.govee.map(({ ip }) => ip)).toEqual(['10.0.0.8', '10.0.0.7']);
   expect(byId('rgGovee').textContent).toContain('Govee <b>H6199</b>');
   expect(byId('rgWlIp', HTMLInputElement).value).toBe('10.0');
+});
+
+it('shows that devices of one name are switched together', async () => {
+  const memory = { name: 'RAM', leds: 8 };
+  const devices = [
+    { idx: 0, ...memory },
+    { idx: 1, ...memory },
+  ];
+  window.DesktopBridge = {
+    rgbOrgbConnect: async () => ({ ok: true, devices }),
+  } as Partial<DesktopBridge> as DesktopBridge;
+  await connectOrgb();
+  const boxes = () => [...byId('rgDevices').querySelectorAll('input')];
+  boxes()[1]?.click();
+  expect(settings.orgb.off).toEqual(['RAM']);
+  expect(boxes().map(({ checked }) => checked)).toEqual([false, false]);
+  boxes()[0]?.click();
+  expect(boxes().map(({ checked }) => checked)).toEqual([true, true]);
 });
 
 it("chooses the light show's colours, which are then taken up", () => {

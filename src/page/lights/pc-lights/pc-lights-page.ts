@@ -169,6 +169,8 @@ export function startPcLightsPage(
       const name = known[index]?.name ?? '';
       orgb.off = orgb.off.filter((other) => other !== name);
       if (!isChecked(element)) orgb.off.push(name);
+      // Others may have the same name, as memory modules do.
+      update();
     }),
 
     'govee-scan': () => void searchGovee(),
