@@ -3,6 +3,7 @@ import { page } from '../../../core/page';
 import { route } from '../../../core/request';
 import { joinFacts, t } from '../../../core/text';
 import type { UploadRecord } from '../../../facades/music';
+import { once } from '../../../ui/markup/actions';
 import { trashIcon } from '../../../ui/markup/icons';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { loadOwnSongs } from '../own-songs';
@@ -12,7 +13,6 @@ import {
   complain,
   defaultArtist,
   messageLine,
-  once,
   textArea,
   writtenAlbum,
 } from '../sending/form-parts';
