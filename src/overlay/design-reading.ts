@@ -17,4 +17,20 @@ function readGroup<Group extends object>(usual: Group, given: Group): Group {
   return Object.fromEntries(fields) as Group;
 }
 
-export const readDesign = (given: unknown): OverlayDesign => readGroup(DEF, merge(DEF, given));
+/** Twice what the studio offers; with much more, drawing would bring the streaming software to a stop. */
+const LARGEST_FACTOR = 5;
+const factor = (value: number) => Math.min(LARGEST_FACTOR, Math.max(0, value));
+
+export function readDesign(given: unknown): OverlayDesign {
+  const { scale, viz, fx, ...rest } = readGroup(DEF, merge(DEF, given));
+  const effects = Object.entries(fx).map(([name, value]) => [
+    name,
+    typeof value === 'number' ? factor(value) : value,
+  ]);
+  return {
+    ...rest,
+    scale: factor(scale),
+    viz: { ...viz, height: factor(viz.height) },
+    fx: Object.fromEntries(effects) as typeof fx,
+  };
+}

@@ -117,6 +117,10 @@ it('draws a foreign design without taking its texts for markup or style', () => 
     element.getAttribute('style'),
   );
   expect(styles.join()).not.toContain('evil');
+  // So large a card would stall the streaming software.
+  tell('cfg', { scale: 1e6, fx: { pulse: 0 } });
+  vi.advanceTimersByTime(100);
+  expect(overlay.style.transform).toContain('scale(5.0000)');
 });
 
 it('finds the two colours of a cover', () => {

@@ -9,11 +9,14 @@ interface Song {
 
 const TEMPLATE = '{artist} – {title}';
 
+/** A foreign design may hold anything in place of a text. */
+const textIn = (value: unknown) => (typeof value === 'string' ? value : '');
+
 /** A song without an artist leaves no dash behind. */
-export function nowPlayingText({ title, artist }: Song, template?: string): string {
+export function nowPlayingText({ title, artist }: Song, template?: unknown): string {
   if (!title) return '';
   const values: Readonly<Record<string, string>> = { '{title}': title, '{artist}': artist ?? '' };
-  return (template || TEMPLATE)
+  return (textIn(template) || TEMPLATE)
     .replace(/\{(?:title|artist)\}/g, (name) => values[name] ?? '')
     .trim()
     .replace(/[–-]$/, '')
@@ -28,5 +31,5 @@ export function textFor(
   { writeTxt, txtTemplate, txtWhenPaused }: Partial<OverlayDesign>,
 ): string | undefined {
   if (writeTxt !== true) return undefined;
-  return song.playing ? nowPlayingText(song, txtTemplate) : (txtWhenPaused ?? '');
+  return song.playing ? nowPlayingText(song, txtTemplate) : textIn(txtWhenPaused);
 }

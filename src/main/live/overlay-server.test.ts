@@ -132,6 +132,7 @@ it.each([
   [null, 'Auf - und ab', '{title} - {artist}', 'Auf - und ab'],
   ['A$&', '{artist}', '♪ {title} von {artist}', '♪ {artist} von A$&'],
   ['Nordlicht', null, undefined, ''],
+  ['Nordlicht', 'Polarnacht', 5, 'Nordlicht – Polarnacht'],
 ])('writes %s and %s by the template %s', (artist, title, template, text) => {
   expect(nowPlayingText({ artist, title, playing: true }, template)).toBe(text);
 });

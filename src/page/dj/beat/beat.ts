@@ -47,9 +47,14 @@ function attach(): boolean {
 
 /** The loudness of a window that ends so many samples before the newest: from 0 for -60 dB to 1 for full scale. */
 function levelBefore(samplesAgo: number): number {
+  const { samples } = detector;
   const end = MEMORY - samplesAgo;
   let power = 0;
-  for (let i = end - WINDOW; i < end; i++) power += (detector.samples[i] ?? 0) ** 2;
+  for (let i = end - WINDOW; i < end; i++) {
+    const sample = samples[i] ?? 0;
+    // Much faster here than as a power.
+    power += sample * sample;
+  }
   const level = Math.sqrt(power / WINDOW);
   return level > 0.00001 ? Math.min(1, Math.max(0, (20 * Math.log10(level) + 60) / 60)) : 0;
 }

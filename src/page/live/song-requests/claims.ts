@@ -9,7 +9,6 @@ import { perUser } from '../../core/session';
 import { readJson, writeJson, writeText } from '../../core/storage';
 import { tf } from '../../core/text';
 import { enqueue, hasOwnQueue } from '../../player/queue/change-queue';
-import { CHANGE_TIME } from '../../server/changes';
 import type { SongRequest, SongRequestState } from './request-records';
 import { askStream, songRequests } from './request-state';
 
@@ -60,7 +59,7 @@ function drop(mine: Claims, claim: Claim): void {
 async function ask(mine: Claims, claim: Claim, list: SongRequestState): Promise<void> {
   const reply = await askStream<{ filename: TrackName; mode: string }>(
     route`/api/stream/requests/${claim.id}/claim`,
-    { json: {}, timeLimit: CHANGE_TIME },
+    { json: {} },
   );
   const { ok, filename, mode, httpStatus = 0 } = reply;
   const isSame = ({ id }: SongRequest) => id === claim.id;

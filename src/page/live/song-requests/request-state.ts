@@ -1,10 +1,15 @@
 /** The song requests as the server last told them, and who shows them. */
-import { serverModule } from '../../core/request';
+import { type RequestOptions, serverModule } from '../../core/request';
 import { authToken, perUser } from '../../core/session';
 import { readText } from '../../core/storage';
 import type { SongRequestState } from './request-records';
 
-export const askStream = serverModule('kavoron_stream');
+const ask = serverModule('kavoron_stream');
+/** In milliseconds: a request that hangs mustn't keep the next look at the list from happening. */
+const TIME_LIMIT = 15_000;
+
+export const askStream = <Fields>(path: string, options?: RequestOptions) =>
+  ask<Fields>(path, { timeLimit: TIME_LIMIT, ...options });
 
 /** The desktop program has an overlay of its own; a browser gets that of the server. */
 export const isDesktop = (): boolean => window.DesktopBridge?.overlayEvent !== undefined;

@@ -2,7 +2,7 @@
 import { page } from '../../core/page';
 import { t } from '../../core/text';
 import { waitingNote } from '../../ui/lists/waiting';
-import { type ActionCall, handleActions, isSecondClick } from '../../ui/markup/actions';
+import { type ActionCall, handleActions, isSecondClick, once } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { microphoneIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
@@ -130,7 +130,7 @@ const markup = () => html`<h1 class="view-large-title" id="smTitle"></h1>
           <div id="smNoRequests"></div>
           <form class="line" data-submit="test">
             <input type="text" class="field" id="smTestText" maxlength="200" autocomplete="off" placeholder="Test-Wunsch, z. B. Tilda Quarzberg – Treppenhauslicht" aria-label="Test-Wunsch" />
-            <button class="btn secondary">Testen</button>
+            <button class="btn secondary" id="smTest">Testen</button>
           </form>
         </section>
         <details class="card" id="smHistory" hidden>
@@ -199,9 +199,9 @@ export function buildRequestsView(view: HTMLElement): void {
   // What the server has made of a value shows once its field is left.
   byId('smRules').addEventListener('focusout', () => setTimeout(drawRequestsView));
   handleActions(view, {
-    connect: ({ argument }) => void connect(argument as ChatAccount),
+    connect: (call) => void once(call, () => connect(call.argument as ChatAccount)),
     disconnect: ({ argument }) => void disconnect(argument as ChatAccount),
-    resubscribe: ({ argument }) => void resubscribe(argument as Platform),
+    resubscribe: (call) => void once(call, () => resubscribe(call.argument as Platform)),
     next: rowAction('next'),
     end: rowAction('end'),
     reject: rowAction('reject'),
@@ -213,7 +213,7 @@ export function buildRequestsView(view: HTMLElement): void {
     clear: () => void clear(),
     test({ event }) {
       event.preventDefault();
-      void test();
+      void once({ element: byId('smTest') }, test);
     },
     open: ({ element }) => changeRule('open', element instanceof HTMLInputElement && element.checked),
     rule: ({ element, argument }) => takeRule(element, argument),

@@ -5,7 +5,7 @@
 import { page } from '../../core/page';
 import { perUser } from '../../core/session';
 import { t } from '../../core/text';
-import { CHANGE_TIME, changesOf } from '../../server/changes';
+import { changesOf } from '../../server/changes';
 import type { SongRequestSettings, SongRequestState, TwitchChannel } from './request-records';
 import { askStream, songRequests, tellRequestsChange } from './request-state';
 
@@ -28,7 +28,7 @@ export const ruleChanges = changesOf<Rules>('song request rules', {
     if (!stored) return { ok: false, unanswered: true };
     const reply = await askStream<{ settings: SongRequestSettings; twitch: TwitchChannel }>(
       '/api/stream/settings',
-      { json: { ...stored, ...rules }, timeLimit: CHANGE_TIME },
+      { json: { ...stored, ...rules } },
     );
     if (reply.ok && mine.found) {
       Object.assign(mine.found, {

@@ -21,6 +21,20 @@ export type Action = (call: ActionCall) => void;
 export const isSecondClick = ({ event }: ActionCall) =>
   event instanceof MouseEvent && event.detail > 0 && event.detail % 2 === 0;
 
+/** Does what a button is for. Whoever presses it again meanwhile would have it done twice. */
+export async function once(
+  { element }: Pick<ActionCall, 'element'>,
+  work: () => Promise<void>,
+): Promise<void> {
+  if (element.classList.contains('busy')) return;
+  element.classList.add('busy');
+  try {
+    await work();
+  } finally {
+    element.classList.remove('busy');
+  }
+}
+
 const EVENTS = [
   'click',
   'dblclick',

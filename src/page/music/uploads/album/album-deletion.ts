@@ -2,8 +2,8 @@
 import { page } from '../../../core/page';
 import { route } from '../../../core/request';
 import { isolated, t } from '../../../core/text';
+import { once } from '../../../ui/markup/actions';
 import { html } from '../../../ui/markup/markup';
-import { once } from '../sending/form-parts';
 import { openDialog } from '../sending/upload-dialog';
 import { tellUploadsChange } from '../upload-changes';
 import type { UploadAlbumRecord } from '../upload-records';

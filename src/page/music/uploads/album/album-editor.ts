@@ -4,6 +4,7 @@ import { route } from '../../../core/request';
 import { joinFacts, t } from '../../../core/text';
 import { createTurns } from '../../../core/turns';
 import type { UploadRecord } from '../../../facades/music';
+import { once } from '../../../ui/markup/actions';
 import { trashIcon } from '../../../ui/markup/icons';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { loadOwnSongs } from '../own-songs';
@@ -13,7 +14,6 @@ import {
   complain,
   defaultArtist,
   messageLine,
-  once,
   textArea,
   writtenAlbum,
 } from '../sending/form-parts';

@@ -1,6 +1,6 @@
 /** The form for several files, which become an album, an EP or a single. */
 import { t } from '../../../core/text';
-import { type ActionCall, isSecondClick } from '../../../ui/markup/actions';
+import { type ActionCall, isSecondClick, once } from '../../../ui/markup/actions';
 import { closeIcon, discIcon } from '../../../ui/markup/icons';
 import { html, type Markup, render } from '../../../ui/markup/markup';
 import { moveActions, moveButtons, rowsOf } from '../album/song-rows';
@@ -15,7 +15,6 @@ import {
   isTicked,
   libraryBox,
   messageLine,
-  once,
   pickGenre,
   rightsBox,
   textArea,

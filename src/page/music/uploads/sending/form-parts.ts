@@ -38,17 +38,6 @@ export const written = (form: HTMLElement, name: string): string => control(form
 export const isTicked = (form: HTMLElement, name: string): boolean =>
   form.querySelector<HTMLInputElement>(`[name="${name}"]`)?.checked ?? false;
 
-/** Does what a button is for. Whoever presses it again meanwhile would make a second album. */
-export async function once({ element }: ActionCall, work: () => Promise<void>): Promise<void> {
-  if (element.classList.contains('busy')) return;
-  element.classList.add('busy');
-  try {
-    await work();
-  } finally {
-    element.classList.remove('busy');
-  }
-}
-
 /** Where a form says what is missing, or what the server has refused. */
 export const messageLine: Markup = html`<p class="hint error" role="alert" hidden></p>`;
 

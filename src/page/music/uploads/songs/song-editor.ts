@@ -3,13 +3,13 @@ import { page } from '../../../core/page';
 import { route } from '../../../core/request';
 import { t } from '../../../core/text';
 import type { UploadRecord } from '../../../facades/music';
+import { once } from '../../../ui/markup/actions';
 import { html } from '../../../ui/markup/markup';
 import { chooseCover, coverTile, fillTile, sendCover } from '../sending/cover-tile';
 import {
   complain,
   genreChips,
   messageLine,
-  once,
   pickGenre,
   textArea,
   textField,
