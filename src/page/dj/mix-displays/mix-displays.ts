@@ -1,4 +1,5 @@
 /** Shows a transition while it is heard, and asks how it was. */
+import { onUserChange } from '../../core/session';
 import { showCollision, stopCollision } from './mix-collision';
 import { clearFlight, showFlight } from './mix-flight';
 import { hideQuestion, showQuestion, startMixQuestion } from './mix-question';
@@ -15,9 +16,11 @@ export function startMixDisplays(): void {
 
   window.addEventListener('kavoron-mix', ({ detail }) => showFlight(detail));
   window.addEventListener('kavoron-mix', ({ detail }) => showCollision(detail));
-  window.addEventListener('kavoron-mix-cancel', () => {
+  const stop = () => {
     clearFlight();
     hideQuestion();
     stopCollision();
-  });
+  };
+  window.addEventListener('kavoron-mix-cancel', stop);
+  onUserChange(stop);
 }

@@ -3,6 +3,7 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { answerWith } from '../../../../test/page';
 import { page, provide, state } from '../../core/page';
+import { type AuthUser, setAuthUser } from '../../core/session';
 import type { LastMix, MixAnalysis } from '../../facades/dj';
 import '../../modules';
 import { engine } from './engine';
@@ -144,6 +145,16 @@ describe('a mix', () => {
     await vi.advanceTimersByTimeAsync(10_000);
     expect(ratings).toEqual([expect.objectContaining({ rating: -1, kind: 'thumb' })]);
     expect(engine.lastMix).toMatchObject({ rated: 'thumb', thumb: -1 });
+  });
+
+  it("isn't judged by another user, who ends its song by signing in", async () => {
+    startMixRating();
+    setAuthUser({ id: 1, name: 'Lena' } as AuthUser);
+    mixed();
+    setAuthUser({ id: 2, name: 'Jonas' } as AuthUser);
+    play([], -1);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(ratings).toEqual([]);
   });
 });
 

@@ -3,6 +3,7 @@
 import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { requestQuietly } from '../../core/request';
+import { onUserChange } from '../../core/session';
 import type { LastMix, Transitions } from '../../facades/dj';
 import { engine } from './engine';
 import { settings, storeSettings } from './transition-settings';
@@ -55,4 +56,8 @@ function rateByListening(): void {
 
 export function startMixRating(): void {
   startPoll(rateByListening, { every: 2000 });
+  // The next user hasn't skipped what the former one heard.
+  onUserChange(() => {
+    engine.lastMix = engine.lastOrder = null;
+  });
 }

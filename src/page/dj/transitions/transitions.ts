@@ -3,6 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { trackAddress } from '../../core/addresses';
 import { API, page, state, wrap } from '../../core/page';
 import type { Reply } from '../../core/request';
+import { onUserChange } from '../../core/session';
 import type { TransitionSettings } from '../../facades/dj';
 import { deferred, dropPlan, engine, locked } from './engine';
 import { audioTime, moveTo } from './gain-curves';
@@ -149,6 +150,8 @@ function listenToPlayer(): void {
 export function startTransitions(): void {
   wrapOperations();
   listenToPlayer();
+  // The player drops the former user's song so fast that it doesn't tell of a pause.
+  onUserChange(cutShort);
   restoreLessons();
   startMixRating();
   startTransitionCard({
