@@ -31,7 +31,7 @@ function row(index: number): Markup {
     ${cover(file.name, isPlaying && playingBars)}${trackText(file)}${trackColumns(file)}
     <span class="row-actions">
       <button type="button" class="icon-btn small" tabindex="-1" data-click="menu ${index}" title="Mehr">${moreIcon}</button>
-      <button type="button" class="icon-btn small ${liked && 'accent'}" tabindex="-1" data-click="toggle-favorite ${index}" aria-pressed="${String(liked)}" title="Zu Favoriten">${liked ? heartFilledIcon : heartIcon}</button>
+      <button type="button" class="icon-btn small ${liked && 'liked'}" tabindex="-1" data-click="toggle-favorite ${index}" aria-pressed="${String(liked)}" title="Zu Favoriten">${liked ? heartFilledIcon : heartIcon}</button>
     </span>
   </div>`;
 }
