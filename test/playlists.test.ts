@@ -34,6 +34,8 @@ test('a playlist is made, filled, opened from the sidebar, copied and deleted', 
   await expect.poll(() => titles(page)).toHaveLength(1);
   await page.waitForTimeout(600);
   expect(await page.locator('#playlistsList').isVisible()).toBe(false);
+  const tint = () => page.locator('#playlistHead').evaluate((head) => head.style.getPropertyValue('--tint'));
+  await expect.poll(tint).toMatch(/^#/);
 
   await entry.click({ button: 'right' });
   await page.locator('#playlistContextMenu').getByText('Duplizieren').click();

@@ -43,7 +43,7 @@ export function actionsMarkup({ tracks = [] }: AlbumRecord, allLiked: boolean): 
   const off = tracks.length === 0 && html`disabled`;
   return html`<button type="button" class="play-btn" data-click="play 0" title="${t('Abspielen')}" ${off}>${playIcon}</button>
     <button type="button" class="icon-btn" data-click="shuffle" title="${t('Zufällig')}" ${off}>${shuffleIcon}</button>
-    <button type="button" class="icon-btn ${allLiked && 'on'}" data-click="like-all" title="${t('Alle in Lieblingssongs')}" aria-pressed="${String(allLiked)}" ${off}>${allLiked ? heartFilledIcon : heartIcon}</button>
+    <button type="button" class="icon-btn ${allLiked && 'liked'}" data-click="like-all" title="${t('Alle in Lieblingssongs')}" aria-pressed="${String(allLiked)}" ${off}>${allLiked ? heartFilledIcon : heartIcon}</button>
     ${tracks.length >= LEAST_MIXED && html`<button type="button" class="btn secondary" data-click="smart" title="${t('Clever mischen + passende Empfehlungen')}">✨ Smart Shuffle</button>`}`;
 }
 

@@ -35,7 +35,7 @@ export function drawControls(): void {
   const name = shownSong();
   const liked = isLiked(name);
   likeButton.hidden = !name;
-  setPressed(likeButton, liked, 'accent');
+  setPressed(likeButton, liked, 'liked');
   likeButton.title = t(liked ? 'Aus Lieblingssongs entfernen' : 'Zu Lieblingssongs');
   render(likeButton, liked ? heartFilledIcon : heartIcon);
   radioButton.classList.toggle('on', autoplaySettings.autoplay);

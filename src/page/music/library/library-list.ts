@@ -11,9 +11,10 @@ import { byId } from '../../ui/markup/elements';
 import { heartFilledIcon, heartIcon, moreIcon, searchIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
+import { drawLibraryHead } from './library-head';
 import { filesToShow } from './library-order';
 import { isFavorite, likesLoaded } from './likes';
-import { trackText } from './track-text';
+import { trackColumns, trackText } from './track-text';
 import { createWarming } from './warm-first';
 
 let list: GrowingList | undefined;
@@ -27,10 +28,10 @@ function row(index: number): Markup {
   const isPlaying = isPlayingTrack(file.name);
   const liked = isFavorite(file.name);
   return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play-library ${index}" data-contextmenu="menu ${index}">
-    ${cover(file.name, isPlaying && playingBars)}${trackText(file)}
+    ${cover(file.name, isPlaying && playingBars)}${trackText(file)}${trackColumns(file)}
     <span class="row-actions">
       <button type="button" class="icon-btn small" tabindex="-1" data-click="menu ${index}" title="Mehr">${moreIcon}</button>
-      <button type="button" class="icon-btn small ${liked && 'accent'}" tabindex="-1" data-click="toggle-favorite ${index}" aria-pressed="${String(liked)}" title="Zu Favoriten">${liked ? heartFilledIcon : heartIcon}</button>
+      <button type="button" class="icon-btn small ${liked && 'liked'}" tabindex="-1" data-click="toggle-favorite ${index}" aria-pressed="${String(liked)}" title="Zu Favoriten">${liked ? heartFilledIcon : heartIcon}</button>
     </span>
   </div>`;
 }
@@ -58,6 +59,7 @@ export async function drawLibrary(): Promise<void> {
   state.libraryTracks = files.map(({ name }) => name);
   warmFirst(state.libraryTracks);
   list?.show(files.length);
+  drawLibraryHead();
   redraw(byId('libraryNote'), files.length > 0 ? html`` : note());
 }
 

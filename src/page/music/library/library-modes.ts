@@ -10,9 +10,7 @@ import { html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { type LibraryMode, MODE_KEY } from './library-order';
 import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded } from './likes';
-
-/** 12.345; the browser's own formatter takes longer to load than the whole library to draw. */
-const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '.');
+import { grouped } from './track-facts';
 
 function keepMode(mode: LibraryMode): void {
   state.libraryMode = mode;
@@ -27,7 +25,10 @@ export function setLibraryMode(mode: LibraryMode): void {
 /** The name makes room where the view is narrow. */
 function mark(chip: HTMLElement, on: boolean, sign: string, name: string, count: string): void {
   setPressed(chip, on);
-  redraw(chip, html`${sign} <span class="if-room">${name}</span>${count && ` (${count})`}`);
+  redraw(
+    chip,
+    html`${sign} <span class="if-room">${name}</span>${count && html`<span class="mode-count"> (${count})</span>`}`,
+  );
 }
 
 let likingAll = false;
@@ -44,7 +45,7 @@ export function syncLibraryModeChips(): void {
   mark(byId('libModeLikes'), libraryMode === 'likes', '♥', t('Lieblingssongs'), likes);
 
   const files = byId('libModeFiles');
-  files.hidden = missing === 0;
+  byId('libraryModes').hidden = files.hidden = missing === 0;
   mark(files, libraryMode === 'files', '📁', t('Meine Dateien'), grouped(own));
 
   if (likingAll) return;

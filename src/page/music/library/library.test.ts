@@ -100,6 +100,22 @@ it.each<[mode: 'likes' | 'files', sorts: ('name' | 'duration' | 'date')[], query
   expect(note()).toBe(titles.length ? '' : 'Keine Treffer');
 });
 
+it('says above the rows what they hold, and offers to play them only when there are some', async () => {
+  const head = () => [
+    ...['libraryTitle', 'libraryFacts'].map((id) => document.getElementById(id)?.textContent),
+    document.getElementById('libraryPlay')?.matches(':disabled'),
+  ];
+  await page.refreshLibrary(true);
+  await settled();
+  expect(head()).toEqual(['Lieblingssongs', '3 Titel · 5 Min', false]);
+  modules.setLibraryMode('files');
+  await settled();
+  expect(head()).toEqual(['Meine Dateien', '3 Titel · 10 Min', false]);
+  state.librarySearchQuery = 'nirgends';
+  await page.renderLibraryList();
+  expect(head()).toEqual(['Meine Dateien', '', true]);
+});
+
 it('has the first songs prepared whenever others are drawn', async () => {
   const warm = vi.fn();
   Object.assign(window, { KavoronSofort: { warm } });

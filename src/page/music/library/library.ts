@@ -1,6 +1,5 @@
 /** The library: the user's likes and own files, to search, to sort and to play. */
 import './library.css';
-import { isAndroid } from '../../core/host';
 import { page, provide, state } from '../../core/page';
 import { onSignInChange, onUserChange } from '../../core/session';
 import { whenLoaded, whenStarted } from '../../core/started';
@@ -9,10 +8,11 @@ import { playList } from '../../player/queue/queue';
 import { chooseChip } from '../../ui/controls/chips';
 import { type ActionCall, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { arrowDownIcon, folderIcon, heartIcon, playIcon, searchIcon } from '../../ui/markup/icons';
+import { arrowDownIcon, heartIcon, searchIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { addLibraryActions } from './library-actions';
 import { fetchLibrary, isLibraryFresh, onLibraryChange, takeLibraryCopy } from './library-copy';
+import { libraryHead } from './library-head';
 import { drawLibrary, showProblem, startLibraryList, startWaiting } from './library-list';
 import { allFilesToLikes, setLibraryMode, syncLibraryModeChips } from './library-modes';
 import { NEWEST_FIRST, type SortField } from './library-order';
@@ -99,18 +99,13 @@ export function startLibrary(): void {
   const { view } = addTab('library', 'Lieblingssongs', heartIcon, 20);
   render(
     view,
-    html`<h1 class="view-large-title">Lieblingssongs</h1>
-      <div class="library-modes">
-        <button type="button" class="play-btn small" data-click="play-library 0" title="Abspielen">${playIcon}</button>
-        <button type="button" class="chip no-i18n" id="libModeLikes" data-click="mode likes"></button>
-        <button type="button" class="chip no-i18n" id="libModeFiles" data-click="mode files" hidden></button>
-        <button type="button" class="chip no-i18n" id="libAllToLikes" data-click="all-to-likes" hidden></button>
-        <button type="button" class="chip push" id="libImport" data-click="import" title="Playlisten und Lieblingssongs von Spotify, Apple Music, Deezer oder YouTube übernehmen">⤵ <span class="if-room">Übernehmen</span></button>
-        <button type="button" class="chip" id="libSmartShuffle" data-click="smart-shuffle" title="Mischt deine Lieblingssongs clever und streut passende Empfehlungen ein">✨ <span class="if-room">Smart Shuffle</span></button>
-        ${isAndroid && html`<button type="button" class="chip" data-click="folder">${folderIcon}Speicherort ändern</button>`}
-      </div>
+    html`${libraryHead}
       <div class="library-tools">
         <label class="search">${searchIcon}<input id="librarySearch" type="search" data-input="search" placeholder="Songs durchsuchen..." spellcheck="false" /></label>
+        <div class="tabs" id="libraryModes" hidden>
+          <button type="button" class="chip no-i18n" id="libModeLikes" data-click="mode likes"></button>
+          <button type="button" class="chip no-i18n" id="libModeFiles" data-click="mode files"></button>
+        </div>
         <div class="tabs" id="librarySort">${SORTS.map(
           ([field, text]) =>
             html`<button type="button" class="chip" data-value="${field}" data-click="sort ${field}">${text}${arrowDownIcon}</button>`,

@@ -19,6 +19,17 @@ export function formatDurationLabel(file: LibraryFileRecord): string {
   return seconds > 0 ? formatTime(seconds * 1000) : '';
 }
 
+/** Such as 07.03.2026; empty for a track whose date isn't known. */
+export function formatDay({ modified }: LibraryFileRecord): string {
+  if (!modified) return '';
+  const date = new Date(modified * 1000);
+  const twoDigits = (part: number) => String(part).padStart(2, '0');
+  return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}.${date.getFullYear()}`;
+}
+
+/** 12.345; the browser's own formatter takes longer to load than the whole library to draw. */
+export const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '.');
+
 /** Such as "48 Min" or "2 Std 5 Min". */
 export function formatDurationLong(seconds: number): string {
   const minutes = Math.round(seconds / 60);

@@ -1,12 +1,15 @@
-/** A row's two lines of text: the title, and below it artist, length and size as far as they are known. */
+/** What a row says of its track: title and artist, and in columns what is known of the file. */
 import { splitArtistTitle } from '../../../shared/track-name';
-import { joinFacts } from '../../core/text';
 import type { LibraryFileRecord } from '../../server/library-files';
 import { html, type Markup } from '../../ui/markup/markup';
-import { formatDurationLabel } from './track-facts';
+import { formatDay, formatDurationLabel } from './track-facts';
 
-export function trackText(file: LibraryFileRecord): Markup {
-  const { artist, title } = splitArtistTitle(file.name);
-  const facts = joinFacts(artist, formatDurationLabel(file), file.size_mb && `${file.size_mb} MB`);
-  return html`<span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${facts}</span></span>`;
+export function trackText({ name }: LibraryFileRecord): Markup {
+  const { artist, title } = splitArtistTitle(name);
+  return html`<span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>`;
+}
+
+/** The first ones fold where the view is narrow. */
+export function trackColumns(file: LibraryFileRecord): Markup {
+  return html`<span class="time track-day">${formatDay(file)}</span><span class="time track-size">${file.size_mb && `${file.size_mb} MB`}</span><span class="time">${formatDurationLabel(file)}</span>`;
 }

@@ -1,21 +1,22 @@
 /** The head of the open playlist: its cover, name and length, and the buttons that play it. */
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
+import { accentOf, loadPicture } from '../../player/fullscreen/cover-accent';
 import { changeCover } from '../../player/playback/current-cover';
 import { applyMarqueeTitle } from '../../ui/controls/marquee';
 import { byId } from '../../ui/markup/elements';
 import { chevronLeftIcon, moreIcon, playIcon, playlistIcon, shuffleIcon } from '../../ui/markup/icons';
 import { html, setBackground } from '../../ui/markup/markup';
 import { heldTracks } from '../library/track-lists';
+import { tracksText } from '../library/tracks-text';
 import { recordOf } from '../playlists/playlist-store';
-import { tracksText } from '../playlists/tracks-text';
 
 export const headMarkup = html`<button type="button" class="btn quiet small" id="playlistBack" data-click="back">${chevronLeftIcon}Zurück</button>
-  <div class="playlist-head">
+  <header class="cover-head" id="playlistHead">
     <div class="cover" id="playlistDetailArt">${playlistIcon}</div>
-    <div class="playlist-facts">
+    <div class="cover-head-facts">
       <h1 class="no-i18n" id="playlistDetailTitle"></h1>
-      <p class="muted cut" id="playlistDetailMeta"></p>
+      <p class="cut" id="playlistDetailMeta"></p>
     </div>
     <div class="line">
       <button type="button" class="btn needs-tracks" data-click="play 0">${playIcon}<span class="if-room">Abspielen</span></button>
@@ -23,7 +24,7 @@ export const headMarkup = html`<button type="button" class="btn quiet small" id=
       <button type="button" class="btn secondary needs-tracks" id="playlistSmart" data-click="smart" title="Clever mischen + passende Empfehlungen einstreuen">✨<span class="if-room">Smart</span></button>
       <button type="button" class="icon-btn" data-click="options" title="Playlist-Optionen">${moreIcon}</button>
     </div>
-  </div>
+  </header>
   <label class="option"><input type="checkbox" class="switch" id="playlistPublish" data-change="publish" /><span class="cut">Als Sender veröffentlichen <span class="muted">(andere Nutzer können mithören)</span></span></label>`;
 
 export function showPublished(): void {
@@ -32,19 +33,21 @@ export function showPublished(): void {
 }
 
 let heroTrack: TrackName | undefined;
+let heroArt: string | null = null;
+
+/** Shows the cover, and colours the head after it. */
+async function showArt(art: string | null): Promise<void> {
+  heroArt = art;
+  setBackground(byId('playlistDetailArt'), art);
+  const picture = art && (await loadPicture(art));
+  if (heroArt === art) byId('playlistHead').style.setProperty('--tint', picture ? accentOf(picture) : null);
+}
 
 function showHeroCover(first: TrackName | undefined): void {
   if (first === heroTrack) return;
   heroTrack = first;
-  const place = byId('playlistDetailArt');
-  if (first === undefined) setBackground(place, null);
-  else {
-    void changeCover(
-      first,
-      () => heroTrack === first,
-      (art) => setBackground(place, art),
-    );
-  }
+  if (first === undefined) void showArt(null);
+  else void changeCover(first, () => heroTrack === first, showArt);
 }
 
 /** Draws what is known of the open playlist. */

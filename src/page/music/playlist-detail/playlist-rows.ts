@@ -1,8 +1,7 @@
 /** The rows of the open playlist. */
 import type { TrackName } from '../../../shared/records';
-import { splitArtistTitle } from '../../../shared/track-name';
 import { page, provide, state } from '../../core/page';
-import { formatTime, t } from '../../core/text';
+import { t } from '../../core/text';
 import { isPlayingTrack, onPlayingChange } from '../../player/playback/what-plays';
 import { cover, playingBars, throttledLoadCovers } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
@@ -11,8 +10,8 @@ import { byId } from '../../ui/markup/elements';
 import { closeIcon, dragIcon, noteIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
-import { trackDurationSecondsFor } from '../library/track-facts';
 import { heldTracks } from '../library/track-lists';
+import { trackColumns, trackText } from '../library/track-text';
 import { createWarming } from '../library/warm-first';
 
 declare module '../../core/page' {
@@ -33,16 +32,16 @@ let problem: string | undefined;
 
 function row(index: number): Markup {
   const name = state.playlistViewTracks[index] ?? '';
-  const { artist, title } = splitArtistTitle(name);
+  const file = state.libraryMetaMap.get(name) ?? { name };
   const isPlaying = isPlayingTrack(name);
   return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play ${index}" data-keydown="key ${index}">
     ${cover(name, isPlaying && playingBars)}
-    <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>
+    ${trackText(file)}
     <span class="row-actions">
       <button type="button" class="icon-btn small" tabindex="-1" data-click="remove ${index}" title="Aus der Playlist entfernen">${closeIcon}</button>
       <button type="button" class="icon-btn small handle" tabindex="-1" data-click="stay" data-pointerdown="drag ${index}" title="Ziehen zum Verschieben (Alt + ↑ ↓)">${dragIcon}</button>
     </span>
-    <span class="time">${formatTime(trackDurationSecondsFor(name) * 1000)}</span>
+    ${trackColumns(file)}
   </div>`;
 }
 

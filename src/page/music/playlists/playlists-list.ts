@@ -13,10 +13,10 @@ import { redraw } from '../../ui/markup/redraw';
 import { ensureLibraryMeta } from '../library/library-copy';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { holdTracks } from '../library/track-lists';
+import { tracksText } from '../library/tracks-text';
 import { changePlaylists, has } from './playlist-changes';
 import { createPreviews, markOf, nameOf, showCover } from './playlist-previews';
 import { changeHeld, heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
-import { tracksText } from './tracks-text';
 
 declare module '../../core/page' {
   interface PageOperations {

@@ -72,6 +72,19 @@ export function readable(colour: Channels): string {
   return `#${digits.join('')}`;
 }
 
+/** A picture whose pixels may be read; null when there is none. */
+export async function loadPicture(address: string): Promise<HTMLImageElement | null> {
+  const picture = new Image();
+  picture.crossOrigin = 'anonymous';
+  picture.src = address;
+  try {
+    await picture.decode();
+    return picture;
+  } catch {
+    return null;
+  }
+}
+
 /** The accent of a loaded cover; null when it has no colour, or doesn't let its pixels be read. */
 export function accentOf(cover: HTMLImageElement): string | null {
   try {

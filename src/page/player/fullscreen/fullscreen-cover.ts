@@ -8,7 +8,7 @@ import { onUserChange } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
 import { setBackground } from '../../ui/markup/markup';
 import { changeCover } from '../playback/current-cover';
-import { accentOf } from './cover-accent';
+import { accentOf, loadPicture } from './cover-accent';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -33,18 +33,6 @@ const LEAST_BAKED_BLUR = 12;
 const REBAKE_DELAY = 120;
 
 const root = document.documentElement;
-
-async function loadPicture(address: string): Promise<HTMLImageElement | null> {
-  const picture = new Image();
-  picture.crossOrigin = 'anonymous';
-  picture.src = address;
-  try {
-    await picture.decode();
-    return picture;
-  } catch {
-    return null;
-  }
-}
 
 /** The cover with the background's own filter applied, as a data address; null when it must be filtered live. */
 function bake(cover: HTMLImageElement, background: HTMLElement): string | null {

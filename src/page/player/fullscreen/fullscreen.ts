@@ -154,7 +154,7 @@ const screen = html`
       })}</div>
       <div class="fs-more" id="fsMore">
         <div class="fs-volume-row" title="Lautstärke">
-          ${volumeIcon}<div class="seek" id="fsVolume"><div class="seek-fill" id="fsVolumeFill"></div></div>
+          ${volumeIcon}<div class="seek level" id="fsVolume"><div class="seek-fill" id="fsVolumeFill"></div></div>
         </div>
         <button type="button" class="np-btn icon-btn" id="fsLyricsToggle" data-click="lyrics" aria-pressed="false" title="Songtext">${lyricsIcon}</button>
       </div>

@@ -37,7 +37,7 @@ export function startVolumeButton(): void {
   const button = iconButton('dtbVolBtn', 'Lautstärke (Mausrad zum Ändern)', volumeIcon);
   const popover = create(
     html`<div id="dtbVolPop">
-      <div class="dtb-volume-row"><div class="seek" id="dtbVolume" autofocus><div class="seek-fill" id="dtbVolumeFill"></div></div></div>
+      <div class="dtb-volume-row"><div class="seek level" id="dtbVolume" autofocus><div class="seek-fill" id="dtbVolumeFill"></div></div></div>
       <div class="vol-pct"></div>
     </div>`,
   );
