@@ -42,12 +42,20 @@ it("shows the user's own picture as the wallpaper, also after a restart, until i
   const openStudio = () => main.evaluate(() => window.KavoronDesignStudio?.open('wall'));
   await openStudio();
   await main.getByRole('button', { name: /Eigenes Bild/ }).click();
-  const choosing = main.waitForEvent('filechooser');
-  await main.getByRole('button', { name: 'Wählen …' }).click();
-  await (await choosing).setFiles('assets/img/season_summer_portrait.jpg');
-  await main.locator('#fswFile', { hasText: 'season_summer_portrait.jpg' }).waitFor();
+  const choose = async (file: string | { name: string; mimeType: string; buffer: Buffer }) => {
+    const choosing = main.waitForEvent('filechooser');
+    await main.getByRole('button', { name: 'Wählen …' }).click();
+    await (await choosing).setFiles(file);
+  };
+  const chosen = main.locator('#fswFile', { hasText: 'season_summer_portrait.jpg' });
+  await choose('assets/img/season_summer_portrait.jpg');
+  await chosen.waitFor();
   await wall.waitFor();
   await expect.poll(pictureOf).toContain('blob:');
+  // What can't be shown doesn't take its place.
+  await choose({ name: 'film.mp4', mimeType: 'video/mp4', buffer: Buffer.from('broken') });
+  await main.getByText('Die Datei ließ sich nicht lesen').waitFor();
+  await chosen.waitFor();
 
   await main.reload();
   await playFirstSong(main);

@@ -10,7 +10,7 @@ export function addSeasonCard(isOn: () => boolean, turn: (on: boolean) => void):
     html`<section class="card" id="seasonCard">
       <h3 class="label">Saison-Design</h3>
       <label class="option">
-        <span>Zu besonderen Zeiten im Jahr bekommt Kavoron ein eigenes Design – auch beim Start. Lass dich überraschen!</span>
+        <span class="muted small">Zu besonderen Zeiten im Jahr bekommt Kavoron ein eigenes Design – auch beim Start. Lass dich überraschen!</span>
         <input type="checkbox" role="switch" class="switch push" id="seasonOn" aria-label="Saison-Design" data-change="turn" />
       </label>
     </section>`,

@@ -46,7 +46,9 @@ export function drawGlitch(
   context.globalAlpha = 1;
   context.globalCompositeOperation = 'source-over';
 
-  for (let strip = 0; strip < 3 + Math.floor(error / 12); strip++) {
+  // The settings may come from another device, and each strip costs time.
+  const strips = 3 + Math.floor(Math.min(100, error) / 12);
+  for (let strip = 0; strip < strips; strip++) {
     const top = Math.random() * height;
     const thickness = 4 + Math.random() * 0.08 * height;
     const aside = (Math.random() - 0.5) * offset * 6;

@@ -23,6 +23,8 @@ const answerOf = <Result>(request: IDBRequest<Result>): Promise<Result> =>
     request.onerror = () => reject(request.error);
   });
 
+const isVideo = (type: string) => type.startsWith('video');
+
 let database: Promise<IDBDatabase> | undefined;
 let own: OwnFile | null = null;
 
@@ -56,10 +58,38 @@ export async function loadFile(): Promise<void> {
   own = stored
     ? {
         address: URL.createObjectURL(stored.blob),
-        isVideo: stored.type.startsWith('video'),
+        isVideo: isVideo(stored.type),
         name: stored.name,
       }
     : null;
+}
+
+async function tryVideo(address: string): Promise<void> {
+  const video = document.createElement('video');
+  try {
+    await new Promise((resolve, reject) => {
+      Object.assign(video, { onloadeddata: resolve, onerror: reject, preload: 'auto', src: address });
+    });
+    // Of a film whose pictures can't be decoded there is still the sound.
+    if (!video.videoWidth) throw new Error('There is no picture');
+  } finally {
+    video.removeAttribute('src');
+    video.load();
+  }
+}
+
+/** Whether the page can show a file: it may be broken, or of a kind that this device can't decode. */
+export async function canShow(file: File): Promise<boolean> {
+  const address = URL.createObjectURL(file);
+  try {
+    if (isVideo(file.type)) await tryVideo(address);
+    else await Object.assign(new Image(), { src: address }).decode();
+    return true;
+  } catch {
+    return false;
+  } finally {
+    URL.revokeObjectURL(address);
+  }
 }
 
 /** Replaces the former file; fails when the device has no room for it. */

@@ -9,7 +9,7 @@ import { closeIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { chips, note, section, showValues, sliderRow, switchRow } from '../design-studio/studio-controls';
 import { seasonPicture } from './wall';
-import { deleteFile, loadFile, ownFile, storeFile } from './wallpaper-file';
+import { canShow, deleteFile, loadFile, ownFile, storeFile } from './wallpaper-file';
 import { changeSettings, keepSettings, wallpaperSettings } from './wallpaper-settings';
 
 const LARGEST_FILE = 800 * 1024 * 1024;
@@ -162,9 +162,19 @@ function showSettings(root: HTMLElement): void {
   if (file) file.hidden = settings.src !== 'file';
 }
 
+/** The file that was chosen last: one whose look takes longer must not replace it. */
+let chosen: File | undefined;
+
 async function takeFile(file: File): Promise<boolean> {
   if (file.size > LARGEST_FILE) {
     page.showToast(t('Datei zu groß (max. 800 MB)'));
+    return false;
+  }
+  chosen = file;
+  const canBeShown = await canShow(file);
+  if (chosen !== file) return false;
+  if (!canBeShown) {
+    page.showToast(t('Die Datei ließ sich nicht lesen'));
     return false;
   }
   try {
@@ -215,6 +225,7 @@ export function bindTab(root: HTMLElement, drawAnew: () => void): void {
     },
     pick: () => askForFile(async (file) => void ((await takeFile(file)) && drawAnew())),
     async clear() {
+      chosen = undefined;
       await deleteFile();
       await loadFile();
       drawAnew();
