@@ -61,12 +61,15 @@ export function soundLength(bytes: Buffer): number {
 const covers = new Map<string, Content | undefined>();
 const MOST_COVERS = 2000;
 
+/** In tests, where songs are tones, covers are small: a big one takes long to draw, here and in the program. */
+const largestEdge = (): number => (process.env['KAVORON_PRACTICE_TONES'] === '1' ? 160 : 1200);
+
 /** The picture of the track's song, or one made from the name of a track without a song. */
 export function coverContent(
   { name, song: id = '' }: { name: TrackName; song?: string },
   edge: number,
 ): Content {
-  const size = Math.min(Math.max(Math.round(edge) || 600, 16), 1200);
+  const size = Math.min(Math.max(Math.round(edge) || 600, 16), largestEdge());
   const key = `${size}/${id || name}`;
   if (!covers.has(key)) {
     const song = songsById.get(id);
