@@ -15,7 +15,8 @@ export default defineConfig({
           setupFiles: 'test/forget-timers.ts',
           env,
           testTimeout: 20_000,
-          hookTimeout: 30_000,
+          // Some import the whole page first, which a busy machine takes long for.
+          hookTimeout: 120_000,
         },
       },
       {
