@@ -133,7 +133,14 @@ function drag(call: ActionCall): void {
   showDraft();
 }
 
-async function save(): Promise<void> {
+function leaveSaveForm(): void {
+  const hadFocus = document.activeElement?.closest('.ds-save');
+  showSaveForm(false);
+  drawStudio();
+  if (hadFocus) panel.querySelector<HTMLElement>('[data-click="openSave"]')?.focus();
+}
+
+async function save(button: HTMLButtonElement): Promise<void> {
   const [name, description] = ['dsName', 'dsDesc'].map((id) => byId(id, HTMLInputElement).value.trim());
   const message = byId('dsSaveMsg');
   const draft = currentDraft();
@@ -143,10 +150,12 @@ async function save(): Promise<void> {
     return;
   }
   message.textContent = t('Speichere …');
+  // Another press of Enter would save it twice.
+  button.disabled = true;
   const reply = await saveDesign(name, description ?? '', byId('dsPublic', HTMLInputElement).checked, draft);
+  button.disabled = false;
   if (reply.ok) {
-    showSaveForm(false);
-    drawStudio();
+    leaveSaveForm();
     page.showToast(tf('Design „{0}“ gespeichert', name));
   } else {
     message.textContent = reply.unanswered
@@ -221,13 +230,10 @@ handleActions(panel, {
     drawStudio();
     byId('dsName').focus();
   },
-  cancelSave() {
-    showSaveForm(false);
-    drawStudio();
-  },
-  save({ event }) {
+  cancelSave: leaveSaveForm,
+  save({ event, element }) {
     event.preventDefault();
-    void save();
+    void save(element.querySelector('[type="submit"]') as HTMLButtonElement);
   },
 });
 
