@@ -1,5 +1,6 @@
 /** Edits designs while the page shows them. It is loaded when it is opened for the first time. */
 import { page, state } from '../../core/page';
+import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { DesignStudioTab, ThemeDraft } from '../../facades/designs';
 import { chosenIn } from '../../frame/preview-tiles/tiles';
@@ -180,6 +181,8 @@ function sort(): void {
 onSharedDesigns(drawStudio);
 // A preview ends with the window, or the next start would take it for a choice.
 window.addEventListener('pagehide', () => void closeStudio(true));
+// Nor is a draft for who signs in next.
+onUserChange(() => void closeStudio(true));
 handleActions(panel, {
   close: () => void closeStudio(),
   apply: takeOver,
