@@ -69,7 +69,10 @@ it('saves a design, shares it, and keeps it in the list when the server refuses 
   await studio.getByText('Speichern', { exact: true }).click();
   await studio.getByText('Bitte einen Namen eingeben.').waitFor();
   await studio.getByLabel('Name').fill('Feierabend');
-  await studio.getByText('Speichern', { exact: true }).click();
+  await studio.getByText('Speichern', { exact: true }).evaluate((button: HTMLElement) => {
+    button.click();
+    button.click();
+  });
   const tile = studio.getByRole('button', { name: 'Feierabend' });
   await tile.getByText('öffentlich').waitFor();
   await studio.getByRole('button', { name: 'Öffentlich/Privat' }).click();

@@ -1,5 +1,6 @@
 /** Edits designs while the page shows them. It is loaded when it is opened for the first time. */
 import { page, state } from '../../core/page';
+import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { DesignStudioTab, ThemeDraft } from '../../facades/designs';
 import { chosenIn } from '../../frame/preview-tiles/tiles';
@@ -133,7 +134,14 @@ function drag(call: ActionCall): void {
   showDraft();
 }
 
-async function save(): Promise<void> {
+function leaveSaveForm(): void {
+  const hadFocus = document.activeElement?.closest('.ds-save');
+  showSaveForm(false);
+  drawStudio();
+  if (hadFocus) panel.querySelector<HTMLElement>('[data-click="openSave"]')?.focus();
+}
+
+async function save(button: HTMLButtonElement): Promise<void> {
   const [name, description] = ['dsName', 'dsDesc'].map((id) => byId(id, HTMLInputElement).value.trim());
   const message = byId('dsSaveMsg');
   const draft = currentDraft();
@@ -143,10 +151,12 @@ async function save(): Promise<void> {
     return;
   }
   message.textContent = t('Speichere …');
+  // Another press of Enter would save it twice.
+  button.disabled = true;
   const reply = await saveDesign(name, description ?? '', byId('dsPublic', HTMLInputElement).checked, draft);
+  button.disabled = false;
   if (reply.ok) {
-    showSaveForm(false);
-    drawStudio();
+    leaveSaveForm();
     page.showToast(tf('Design „{0}“ gespeichert', name));
   } else {
     message.textContent = reply.unanswered
@@ -171,6 +181,8 @@ function sort(): void {
 onSharedDesigns(drawStudio);
 // A preview ends with the window, or the next start would take it for a choice.
 window.addEventListener('pagehide', () => void closeStudio(true));
+// Nor is a draft for who signs in next.
+onUserChange(() => void closeStudio(true));
 handleActions(panel, {
   close: () => void closeStudio(),
   apply: takeOver,
@@ -221,13 +233,10 @@ handleActions(panel, {
     drawStudio();
     byId('dsName').focus();
   },
-  cancelSave() {
-    showSaveForm(false);
-    drawStudio();
-  },
-  save({ event }) {
+  cancelSave: leaveSaveForm,
+  save({ event, element }) {
     event.preventDefault();
-    void save();
+    void save(element.querySelector('[type="submit"]') as HTMLButtonElement);
   },
 });
 

@@ -117,6 +117,27 @@ it('takes a newer look of another device, and sends nothing back', async () => {
   expect(sent).toHaveLength(1);
 });
 
+it("gives users their own look back after somebody else's, and never mixes the two", async () => {
+  page.applyTheme('forest');
+  await settle();
+  const forest = account;
+  const enter = (id: number) => {
+    setAuthUser(null);
+    setAuthUser({ id, name: 'Mira', email: '' });
+  };
+  account = { data: { custom: false, classic: 'rose' }, updated: 5 };
+  enter(++user);
+  // Quicker than the answer with the account's look
+  page.setSidebarMode('compact');
+  await settle();
+  expect(document.documentElement.dataset['theme']).toBe('rose');
+  account = forest;
+  enter(user - 1);
+  await settle();
+  expect(document.documentElement.dataset['theme']).toBe('forest');
+  expect(sent.map(({ classic }) => classic)).toEqual(['dark', 'forest']);
+});
+
 it('tries a look again that could not be applied, and never reports it as taken', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const beneath = page.applyTheme;

@@ -29,13 +29,23 @@ const held = perUser(() => ({
 }));
 
 const canSync = () => state.currentAuthUser !== null && isSyncOn();
-const textNow = () => JSON.stringify(lookNow(held().record));
+/** Without what other platforms have added, which no change here touches. */
+const textNow = () => JSON.stringify(lookNow({}));
 const isEditing = () => window.KavoronDesignStudio?.isOpen() ?? false;
 
 /** The device remembers for each user which of the account's looks it has seen, and whether its own is on its way. */
-const keyOf = (what: 'ts' | 'unsent') => `kavoron_design_sync_${what}_${state.currentAuthUser?.id ?? 0}`;
-const seenStamp = () => Number(readText(keyOf('ts'))) || 0;
-const isUnsent = () => readText(keyOf('unsent')) === '1';
+const userNow = () => String(state.currentAuthUser?.id ?? 0);
+const keyOf = (what: 'ts' | 'unsent') => `kavoron_design_sync_${what}_${userNow()}`;
+/** Whose look the device shows: after somebody else's, what it remembers of a user holds no more. */
+const OWNER_KEY = 'kavoron_design_sync_user';
+const showsOwnLook = () => readText(OWNER_KEY) === userNow();
+const seenStamp = () => (showsOwnLook() && Number(readText(keyOf('ts')))) || 0;
+const isUnsent = () => showsOwnLook() && readText(keyOf('unsent')) === '1';
+
+function rememberStamp(stamp: number): void {
+  writeText(keyOf('ts'), String(stamp));
+  writeText(OWNER_KEY, userNow());
+}
 
 let applying = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -50,11 +60,16 @@ function schedulePush(): void {
 
 async function push(): Promise<void> {
   if (!canSync()) return;
+  // Another user's look must not replace the account's own, which may still be on its way here.
+  await (showsOwnLook() || isEditing() ? send() : pull());
+}
+
+async function send(): Promise<void> {
   // What the studio shows is only tried on.
   if (isEditing()) return schedulePush();
   const mine = held();
   const data = lookNow(mine.record);
-  const text = JSON.stringify(data);
+  const text = textNow();
   if (text === mine.sent) {
     writeText(keyOf('unsent'), null);
     return;
@@ -65,7 +80,7 @@ async function push(): Promise<void> {
   if (reply.ok) {
     mine.sent = text;
     mine.record = { ...data };
-    writeText(keyOf('ts'), String(reply.updated ?? 0));
+    rememberStamp(reply.updated ?? 0);
     if (textNow() === text) writeText(keyOf('unsent'), null);
     tellSync(t('Gespeichert – gilt auf allen deinen Geräten'));
   } else if (reply.unanswered) tellSync(t('Server nicht erreichbar – wird später übertragen'));
@@ -104,18 +119,18 @@ async function pull(anyway = false): Promise<void> {
   if (!(data instanceof Object)) {
     // The account's first device gives it its look.
     if (seen === 0) mine.sent = '';
-    if (seen === 0 || isUnsent()) await push();
+    if (seen === 0 || isUnsent()) await send();
     return;
   }
   mine.record = data;
   if (!anyway && updated <= seen) {
-    if (isUnsent()) await push();
+    if (isUnsent()) await send();
     else mine.sent ||= textNow();
     return;
   }
   if (!take(data)) return;
   mine.sent = textNow();
-  writeText(keyOf('ts'), String(updated));
+  rememberStamp(updated);
   writeText(keyOf('unsent'), null);
   if (seen > 0) tellSync(tf('Design von {0} übernommen', device || t('einem anderen Gerät')));
 }
