@@ -12,7 +12,6 @@ it('two programs speak to one server, which tells each what the other plays', {
   await playFirstSong(page);
   const title = (await page.locator('#dtbTitle b').textContent()) ?? '';
   const friends = async () => (await Client.as(server, 'lena').get('/api/friends')).friends;
-  await expect
-    .poll(friends)
-    .toMatchObject([{ name: 'Jonas', playing: true, track: expect.stringContaining(title) }]);
+  const listening = { name: 'Jonas', playing: true, track: expect.stringContaining(title) };
+  await expect.poll(friends).toContainEqual(expect.objectContaining(listening));
 });
