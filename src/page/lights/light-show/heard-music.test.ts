@@ -27,6 +27,12 @@ it('hears the player, or the copy of another device, and has each song mapped on
   vi.advanceTimersByTime(200);
   expect(analyze.mock.calls.map(([name]) => name)).toEqual(['Eins.mp3', 'Zwei.mp3']);
 
+  // A song that has its map already also sees to the next one.
+  Object.assign(state, { currentTrackName: 'Zwei.mp3', currentIndex: 1 });
+  hear();
+  vi.advanceTimersByTime(4100);
+  expect(analyze).toHaveBeenLastCalledWith('Drei.mp3', expect.any(String));
+
   const station = { ...element, currentTime: 3 } as HTMLAudioElement;
   Object.assign(state, { radioAudioEl: station });
   expect(hear()).toMatchObject({ track: '', playing: true, position: 3 });

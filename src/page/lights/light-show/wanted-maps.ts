@@ -11,6 +11,9 @@ const AGAIN_AFTER = 300;
 /** Each is asked for once: a song that can't be mapped now can't be later. */
 const asked = new Set<TrackName>();
 
+/** The song whose next one is seen to. */
+let followed: TrackName | undefined;
+
 async function map(track: TrackName): Promise<boolean> {
   if (asked.has(track)) return false;
   asked.add(track);
@@ -25,8 +28,12 @@ function mapNext(): void {
 /** May be called again and again. */
 export function askForMap(track: TrackName): void {
   const maps = window.KavoronSongMap;
-  if (!maps || asked.has(track) || maps.get(track)) return;
-  setTimeout(mapNext, NEXT_AFTER);
+  if (!maps) return;
+  if (track !== followed) {
+    followed = track;
+    setTimeout(mapNext, NEXT_AFTER);
+  }
+  if (asked.has(track) || maps.get(track)) return;
   void map(track).then((isMapped) => isMapped && emit('songmap', track));
 }
 
