@@ -7,14 +7,13 @@ import { byId } from '../../ui/markup/elements';
 import { bulbIcon } from '../../ui/markup/icons';
 import { append, create, html, render } from '../../ui/markup/markup';
 import { fitRoom } from '../fixtures/room-placement';
+import { clamp } from '../light-core/show-math';
 import { drawFloorPlan } from './floor-plan';
 import { setEnabled } from './light-clock';
 import { lightPage, ROOMS, type Standing } from './light-settings-views';
 import { canOpenStudio, openStudio } from './light-studio-entry';
 import { ext, setAudioSource } from './outside-sound';
 import { rig, save } from './show-rig';
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 function drawPlan(): void {
   const plan = document.getElementById('lightPlan');

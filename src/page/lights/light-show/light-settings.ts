@@ -1,10 +1,10 @@
 /** The light show's settings: one record, which the studio and the PC lighting change in place before they save. */
-import { readJson, writeJson } from '../../core/storage';
+import { createLateWrite } from '../../core/late-write';
+import { readJson } from '../../core/storage';
 import type { LightSettings } from '../../facades/lights';
 import { checkFixture, isFixture } from './fixture-check';
 
 const KEY = 'kavoron_licht_v1';
-const SAVE_DELAY = 300;
 
 const defaults = (): LightSettings => ({
   ...{ on: false, show: false, master: 1, style: 'auto', intensity: 0.7, strobe: false, dropFx: 'konzert' },
@@ -71,19 +71,4 @@ export function parseSetup(text: string, { on }: Pick<LightSettings, 'on'>): Lig
   return { ...settingsOf(found), on };
 }
 
-let saving: ReturnType<typeof setTimeout> | undefined;
-let unsaved: (() => unknown) | undefined;
-
-/** Writes what was changed last, for a page that is about to go. */
-export function saveNow(): void {
-  clearTimeout(saving);
-  unsaved?.();
-  unsaved = undefined;
-}
-
-/** Saves soon; of many changes in a row only the last state is written. */
-export function saveSoon(settings: LightSettings): void {
-  clearTimeout(saving);
-  unsaved = () => writeJson(KEY, settings);
-  saving = setTimeout(saveNow, SAVE_DELAY);
-}
+export const { soon: saveSoon, now: saveNow } = createLateWrite(KEY);

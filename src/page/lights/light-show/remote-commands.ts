@@ -83,11 +83,11 @@ const COMMANDS: Readonly<Record<string, { name: string; run: (command: RemoteLig
 
 function obey(command: RemoteLightCommand): void {
   const { type, src, who } = command;
-  const known = Object.hasOwn(COMMANDS, type) ? COMMANDS[type] : undefined;
-  known?.run(command);
+  const order = Object.hasOwn(COMMANDS, type) ? COMMANDS[type] : undefined;
+  order?.run(command);
   if (src !== 'chat' || !who) return;
   rig.emit('remote', command);
-  if (rig.settings.chatToast) page.showToast(`💡 ${isolated(who)}: ${t(known?.name ?? type)}`);
+  if (rig.settings.chatToast) page.showToast(`💡 ${isolated(who)}: ${t(order?.name ?? type)}`);
 }
 
 const isWanted = () => rig.settings.on && rig.settings.show && API_BASE !== '' && authToken() !== '';

@@ -1,5 +1,6 @@
 /** The show as other devices of the account see it, so that they can light up with it. */
 import type { LightShowInfo } from '../../facades/lights';
+import { isTrack } from '../light-core/hearing';
 import { paletteOf } from '../light-core/palettes';
 import { rig } from './show-rig';
 
@@ -17,8 +18,7 @@ export function tvInfo(): LightShowInfo | null {
   const { music, settings, programs } = rig;
   const { playing, track, beatNo, phase } = music;
   if (!settings.on && !window.KavoronRgb?.cfg.on) return null;
-  // Names of other sounds than the player's begin with a tilde.
-  if (!playing || !track || track.startsWith('~')) return null;
+  if (!playing || !isTrack(track)) return null;
   const analysis = window.KavoronMixAnalyzer?.get(track);
   const map = music.map ? rig.songMap(track) : null;
   const position = map ? ((beatNo + phase) * 60) / map.bpm + map.off : 0;

@@ -1,9 +1,9 @@
 /** What the user has set for the lights in and around the PC: one record, which is changed in place before it is saved. */
-import { readSettings, writeJson } from '../../core/storage';
+import { createLateWrite } from '../../core/late-write';
+import { readSettings } from '../../core/storage';
 import type { RgbSettings } from '../../facades/lights';
 
 const KEY = 'kavoron_rgb_v1';
-const SAVE_DELAY = 300;
 
 export const HOST = '127.0.0.1';
 export const PORT = 6742;
@@ -39,22 +39,7 @@ export function readRgbSettings(): RgbSettings {
 
 export const settings = readRgbSettings();
 
-let saving: ReturnType<typeof setTimeout> | undefined;
+const { soon, now } = createLateWrite(KEY);
 
-function write(): void {
-  saving = undefined;
-  writeJson(KEY, settings);
-}
-
-/** Saves soon; of many changes in a row only the last state is written. */
-export function save(): void {
-  clearTimeout(saving);
-  saving = setTimeout(write, SAVE_DELAY);
-}
-
-/** For a page that is about to go. */
-export function saveNow(): void {
-  if (saving === undefined) return;
-  clearTimeout(saving);
-  write();
-}
+export const save = (): void => soon(settings);
+export const saveNow = now;
