@@ -1,6 +1,6 @@
 /** The design's fonts. Four come from the web the first time that a design wants them; without it the next best shows. */
 
-export const FONTS: Readonly<Record<string, string>> = {
+const FONTS: Readonly<Record<string, string>> = {
   segoe: "'Segoe UI'",
   bahn: "'Bahnschrift', 'Bahnschrift SemiCondensed'",
   mono: "'Cascadia Code', Consolas, monospace",

@@ -5,7 +5,6 @@ export const root = document.documentElement;
 export const w = byId('w');
 export const card = byId('card');
 export const cardBg = byId('cardBg');
-export const info = byId('info');
 export const art = byId('art');
 export const artImg = byId('artImg');
 export const hole = byId('hole');

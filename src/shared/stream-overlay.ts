@@ -92,6 +92,3 @@ export interface PublicNowPlaying
   /** In milliseconds since 1970. */
   sent_at: number;
 }
-
-/** Where streaming software on the same computer finds the overlay; the port is a setting. */
-export const overlayAddress = (port = '5757'): string => `http://localhost:${port}/overlay`;

@@ -4,7 +4,7 @@
  */
 import { createHash } from 'node:crypto';
 
-export interface Cover {
+interface Cover {
   type: string;
   bytes: Buffer;
 }

@@ -60,7 +60,7 @@ const LOOKS = 91;
 const waits = new Map<ChatAccount, { stop(): void }>();
 
 /** Says so when the streamer has agreed on the sign-in page. */
-export function waitConnect(account: ChatAccount): void {
+function waitConnect(account: ChatAccount): void {
   waits.get(account)?.stop();
   const isSame = sameUser();
   let looks = 0;

@@ -13,7 +13,7 @@ export const twitchIcon = icon(
   '<path d="M5 3.8h14.5v9.4l-4 4H12l-3 3v-3H5z"/><path d="M11 8.2v4M15 8.2v4"/>',
 );
 
-export const platformIcon = (platform: SongRequest['platform']): Markup | false => {
+const platformIcon = (platform: SongRequest['platform']): Markup | false => {
   if (platform === 'test') return false;
   const [sign, name] = platform === 'kick' ? [kickIcon, 'Kick'] : [twitchIcon, 'Twitch'];
   return html`<span class="sm-platform" title="${name}">${sign}</span>`;

@@ -66,7 +66,7 @@ interface Channel {
   error?: string;
 }
 
-export interface KickChannel extends Channel {
+interface KickChannel extends Channel {
   slug?: string;
 }
 

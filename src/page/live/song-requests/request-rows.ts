@@ -1,5 +1,5 @@
 /** The rows of open and of finished song requests. */
-import { formatTime, t, tf } from '../../core/text';
+import { formatTime, joinFacts, t, tf } from '../../core/text';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
 import { closeIcon, nextIcon, noteIcon, plusIcon, refreshIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
@@ -55,8 +55,7 @@ function requestRow(request: SongRequest, isBusy: boolean): Markup {
     <span class="row-text">
       <span class="row-title no-i18n">${songTitle(request)}</span>
       <span class="row-sub no-i18n">${factLine(platform, tf('von @{0}', viewer), paidPoints(request))}</span>
-      <span class="row-sub no-i18n">${RUNNING.includes(status) && html`<i class="spinner"></i>`}${factLine(
-        'test',
+      <span class="row-sub no-i18n">${RUNNING.includes(status) && html`<i class="spinner"></i>`}${joinFacts(
         statusOf(request),
         from_library && t('aus deiner Bibliothek'),
         duration && formatTime(duration * 1000),

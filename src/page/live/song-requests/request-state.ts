@@ -1,7 +1,7 @@
 /** The song requests as the server last told them, and who shows them. */
 import { type RequestOptions, serverModule } from '../../core/request';
 import { authToken, perUser } from '../../core/session';
-import { readText } from '../../core/storage';
+import { isStreamerModeOn } from '../streamer-mode/streamer-mode';
 import type { SongRequestState } from './request-records';
 
 const ask = serverModule('kavoron_stream');
@@ -14,10 +14,8 @@ export const askStream = <Fields>(path: string, options?: RequestOptions) =>
 /** The desktop program has an overlay of its own; a browser gets that of the server. */
 export const isDesktop = (): boolean => window.DesktopBridge?.overlayEvent !== undefined;
 
-const STREAMER_MODE_KEY = 'kavoron_streamer_mode_shown';
-
 /** Whether the user streams: the desktop program has a switch for that. */
-export const isStreamer = (): boolean => !isDesktop() || readText(STREAMER_MODE_KEY) === '1';
+export const isStreamer = (): boolean => !isDesktop() || isStreamerModeOn();
 
 export const canAsk = (): boolean => isStreamer() && authToken() !== '';
 

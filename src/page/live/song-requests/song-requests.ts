@@ -53,9 +53,11 @@ export function startSongRequests(): void {
   showTab();
 
   whenLoaded(() => {
-    load = startPoll(() => loadRequests(), { every: () => (isOpen() ? OPEN_PACE : CLOSED_PACE) }).now;
+    const poll = startPoll(() => loadRequests(), { every: () => (isOpen() ? OPEN_PACE : CLOSED_PACE) });
+    load = poll.now;
     onSignInChange(load);
-    view.addEventListener('shown', load);
+    // The view has just loaded them, and the next look comes at its pace.
+    view.addEventListener('shown', poll.resume);
     startPoll(reportRequests, { every: REPORT_PACE });
     onPlayingChange(reportRequests);
   });

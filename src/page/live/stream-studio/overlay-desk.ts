@@ -27,7 +27,7 @@ function push(): void {
   window.DesktopBridge?.overlaySetConfig(design);
 }
 
-export function designChanged(): void {
+function designChanged(): void {
   clearTimeout(pushing);
   pushing = setTimeout(push, PUSH_DELAY);
 }

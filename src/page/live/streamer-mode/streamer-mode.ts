@@ -1,6 +1,5 @@
 /** The settings' card that shows or hides what only streamers need, and tells how the overlay gets into OBS. */
 import './streamer-mode.css';
-import { overlayAddress } from '../../../shared/stream-overlay';
 import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
 import { readText, writeText } from '../../core/storage';
@@ -9,10 +8,11 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { slidersIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
+import { shownAddress } from '../stream-studio/studio-tabs';
 
 const KEY = 'kavoron_streamer_mode_shown';
 
-const address = overlayAddress(window.KavoronConfig?.overlayPort);
+const address = `${shownAddress()}/overlay`;
 
 const copyable = (id: string, address: string) =>
   html`<span class="line sm-address"><code class="selectable cut no-i18n" id="${id}">${address}</code>
@@ -38,8 +38,10 @@ const markup = html`<section class="card" id="streamerModeCard">
   </div>
 </section>`;
 
+export const isStreamerModeOn = (): boolean => readText(KEY) === '1';
+
 function showSwitch(): void {
-  const isOn = readText(KEY) === '1';
+  const isOn = isStreamerModeOn();
   byId('streamerModeToggle', HTMLInputElement).checked = isOn;
   byId('streamerModeDetails').hidden = !isOn;
 }
