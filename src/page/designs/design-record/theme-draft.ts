@@ -30,9 +30,8 @@ export const DEFAULT_DESIGN: Readonly<ThemeDraft> = {
 /** The colours that make a design, by which two of them are told apart. */
 export const PALETTE_FIELDS = ['accent', 'panel', 'background', 'line', 'muted'] as const;
 const COLOUR_FIELDS = [...PALETTE_FIELDS, 'viz_color'] as const;
-export type ColourField = (typeof COLOUR_FIELDS)[number];
 
-export const COLOUR_MODES: readonly string[] = ['accent', 'cover', 'rainbow', 'custom'];
+const COLOUR_MODES: readonly string[] = ['accent', 'cover', 'rainbow', 'custom'];
 
 /** "#" and six digits in capitals, from six digits with or without it; undefined for anything else. */
 export function readColour(value: unknown): string | undefined {

@@ -2,7 +2,7 @@
 import type { ThemeDraft } from '../../facades/designs';
 import { html, type Markup } from '../../ui/markup/markup';
 import { PALETTE_FIELDS } from '../design-record/theme-draft';
-import { choice, colourRows, note } from './studio-controls';
+import { chips, colourRows, note, section } from './studio-controls';
 
 type PaletteField = (typeof PALETTE_FIELDS)[number];
 type Swatch = readonly [colour: string, name: string];
@@ -89,21 +89,21 @@ export const chosenCategory = (): string => category;
 export function coloursTab(design: ThemeDraft): readonly Markup[] {
   const { title, hint, swatches } = CATEGORIES[category];
   return [
-    choice(
+    chips(
       'category',
-      html`${PALETTE_FIELDS.map((field) => html`<button type="button" class="chip" data-v="${field}">${CATEGORIES[field].short}</button>`)}`,
+      PALETTE_FIELDS.map((field) => [field, CATEGORIES[field].short] as const),
       'tabs',
     ),
     note(hint),
     html`<div class="ds-card">${colourRows(category, ['dsColor', 'dsHex'], title, 'Frei wählen oder Hex eingeben', swatches)}</div>`,
-    html`<section class="ds-sec">
-      <h3 class="sp-sub">Alle Farben</h3>
-      <div class="ds-card">${PALETTE_FIELDS.map(
+    section(
+      'Alle Farben',
+      ...PALETTE_FIELDS.map(
         (field) => html`<button type="button" class="ds-row" data-click="category ${field}">
           <i class="ds-colour" style="background:${design[field]}"></i>
           <span class="ds-caption"><b>${CATEGORIES[field].title}</b></span><code class="no-i18n">${design[field]}</code>
         </button>`,
-      )}</div>
-    </section>`,
+      ),
+    ),
   ];
 }

@@ -4,7 +4,7 @@ import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { DesignStudioTab, ThemeDraft } from '../../facades/designs';
 import { chosenIn } from '../../frame/preview-tiles/tiles';
-import { type ActionCall, handleActions, isSecondClick } from '../../ui/markup/actions';
+import { type ActionCall, handleActions, isSecondClick, once } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { openLayer } from '../../ui/overlays/layers';
 import { commitDesign, committedDesign, showCommitted } from '../design-record/committed-design';
@@ -141,7 +141,7 @@ function leaveSaveForm(): void {
   if (hadFocus) panel.querySelector<HTMLElement>('[data-click="openSave"]')?.focus();
 }
 
-async function save(button: HTMLButtonElement): Promise<void> {
+async function save(): Promise<void> {
   const [name, description] = ['dsName', 'dsDesc'].map((id) => byId(id, HTMLInputElement).value.trim());
   const message = byId('dsSaveMsg');
   const draft = currentDraft();
@@ -151,10 +151,7 @@ async function save(button: HTMLButtonElement): Promise<void> {
     return;
   }
   message.textContent = t('Speichere …');
-  // Another press of Enter would save it twice.
-  button.disabled = true;
   const reply = await saveDesign(name, description ?? '', byId('dsPublic', HTMLInputElement).checked, draft);
-  button.disabled = false;
   if (reply.ok) {
     leaveSaveForm();
     page.showToast(tf('Design „{0}“ gespeichert', name));
@@ -236,7 +233,7 @@ handleActions(panel, {
   cancelSave: leaveSaveForm,
   save({ event, element }) {
     event.preventDefault();
-    void save(element.querySelector('[type="submit"]') as HTMLButtonElement);
+    void once({ element: element.querySelector('[type="submit"]') as HTMLElement }, save);
   },
 });
 

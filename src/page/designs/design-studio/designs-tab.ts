@@ -7,9 +7,9 @@ import { html, type Markup } from '../../ui/markup/markup';
 import { PRESETS } from '../design-record/presets';
 import { haveSameColours, normalizeDesign } from '../design-record/theme-draft';
 import { type SharedDesign, sharedDesigns, wish } from './shared-designs';
-import { choice } from './studio-controls';
+import { chips } from './studio-controls';
 
-export type DesignsSection = 'presets' | 'mine' | 'community';
+type DesignsSection = 'presets' | 'mine' | 'community';
 
 const SECTIONS: readonly (readonly [DesignsSection, string])[] = [
   ['presets', 'Vorlagen'],
@@ -117,11 +117,10 @@ const presetTiles = PRESETS.map(({ name, data }, index) => ({
 }));
 
 export function designsTab(draft: ThemeDraft): readonly Markup[] {
-  const sections = html`${SECTIONS.map(([value, name]) => html`<button type="button" class="chip" data-v="${value}">${name}</button>`)}`;
   const views = {
     presets: () => [grid(presetTiles, draft)],
     mine: () => mineSection(draft),
     community: () => communitySection(draft),
   };
-  return [choice('section', sections, 'tabs'), ...views[shown]()];
+  return [chips('section', SECTIONS, 'tabs'), ...views[shown]()];
 }

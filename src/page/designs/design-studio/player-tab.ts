@@ -3,17 +3,17 @@ import { fullscreenPicture } from '../../frame/preview-tiles/miniatures';
 import { FULLSCREEN_DESIGNS, tiles } from '../../frame/preview-tiles/tiles';
 import { html, type Markup } from '../../ui/markup/markup';
 import { SLIDERS } from './sliders';
-import { chips, choice, colourRows, note, section, sliderRow, switchRow } from './studio-controls';
+import { chips, choice, colourRows, note, part, section, sliderRow, switchRow } from './studio-controls';
 
 const VISUALIZER_SWATCHES = ['#00D9FF', '#7C5CFF', '#FF2D95', '#FF6B2C', '#FFD60A', '#32D74B', '#FFFFFF'];
 const none = () => false;
 
 export function playerTab(colourMode: string): readonly Markup[] {
   return [
-    html`<section class="ds-sec">
-      <h3 class="sp-sub">Vollbild-Design</h3>
-      ${choice('fs_visualizer_theme', tiles(FULLSCREEN_DESIGNS, none, 'data-v', fullscreenPicture))}
-    </section>`,
+    part(
+      'Vollbild-Design',
+      choice('fs_visualizer_theme', tiles(FULLSCREEN_DESIGNS, none, 'data-v', fullscreenPicture)),
+    ),
     note('Visualizer hinter dem Cover im Vollbild-Player – das Cover bleibt immer sichtbar.'),
     section(
       'Visualizer-Farbe',

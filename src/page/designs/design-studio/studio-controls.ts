@@ -5,9 +5,13 @@
 import { setPressed } from '../../ui/controls/pressed';
 import { html, type Markup } from '../../ui/markup/markup';
 
-/** A part of a tab: a heading, and its controls in one card. */
+/** A part of a tab under its heading. */
+export const part = (title: string, content: Markup): Markup =>
+  html`<section class="ds-sec">${title && html`<h3 class="sp-sub">${title}</h3>`}${content}</section>`;
+
+/** The same with its controls in one card. */
 export const section = (title: string, ...rows: readonly (Markup | false)[]): Markup =>
-  html`<section class="ds-sec">${title && html`<h3 class="sp-sub">${title}</h3>`}<div class="ds-card">${rows.filter((row) => row !== false)}</div></section>`;
+  part(title, html`<div class="ds-card">${rows.filter((row) => row !== false)}</div>`);
 
 export const note = (text: string): Markup => html`<p class="ds-note muted small">${text}</p>`;
 
@@ -15,11 +19,15 @@ export const note = (text: string): Markup => html`<p class="ds-note muted small
 export const choice = (field: string, buttons: Markup, extraClass = ''): Markup =>
   html`<div class="${extraClass}" data-choice="${field}" data-click="choose ${field}">${buttons}</div>`;
 
-export const chips = (field: string, rows: readonly (readonly [value: string, name: string])[]): Markup =>
+export const chips = (
+  field: string,
+  rows: readonly (readonly [value: string, name: string])[],
+  extraClass = 'line wrap',
+): Markup =>
   choice(
     field,
     html`${rows.map(([value, name]) => html`<button type="button" class="chip" data-v="${value}">${name}</button>`)}`,
-    'line wrap',
+    extraClass,
   );
 
 const caption = (title: string, subtitle?: string) =>

@@ -5,7 +5,7 @@ import { t } from '../../core/text';
 import type { DesignStudioTab } from '../../facades/designs';
 import { setPressed } from '../../ui/controls/pressed';
 import { closeIcon, undoIcon } from '../../ui/markup/icons';
-import { create, html, type Markup, render } from '../../ui/markup/markup';
+import { create, html, type Markup } from '../../ui/markup/markup';
 import { isPressed, whenReleased } from '../../ui/markup/press';
 import { redrawParts } from '../../ui/markup/redraw';
 import { numberOf } from '../design-record/theme-draft';
@@ -112,7 +112,6 @@ export function drawStudio(): void {
   const scrolled = place === drawn ? body.scrollTop : 0;
   if (tab === 'wall') drawWallpaper();
   else {
-    if (drawn.startsWith('wall')) render(body, html``);
     redrawParts(body, contentOfTab);
     showDraft();
   }

@@ -4,7 +4,7 @@ import { BAR_POSITIONS, SIDEBAR_MODES, tiles } from '../../frame/preview-tiles/t
 import { html, type Markup } from '../../ui/markup/markup';
 import { fontOf } from '../design-record/lay-design';
 import { SLIDERS } from './sliders';
-import { choice, note, section, sliderRow, switchRow } from './studio-controls';
+import { choice, note, part, section, sliderRow, switchRow } from './studio-controls';
 
 const FONTS = [
   ['default', 'Standard'],
@@ -16,16 +16,13 @@ const FONTS = [
 const hasLayouts = matchMedia('(width >= 760px)');
 const none = () => false;
 
-const layoutPart = (title: string, grid: Markup) =>
-  html`<section class="ds-sec"><h3 class="sp-sub">${title}</h3>${grid}</section>`;
-
 export function styleTab(): readonly Markup[] {
   const layout = [
-    layoutPart(
+    part(
       'Layout · Mini-Player-Position',
       choice('miniplayer_pos', tiles(BAR_POSITIONS, none, 'data-v', barPicture, 'two')),
     ),
-    layoutPart(
+    part(
       'Layout · Seitenleiste',
       choice('sidebar', tiles(SIDEBAR_MODES, none, 'data-v', sidebarPicture, 'two')),
     ),

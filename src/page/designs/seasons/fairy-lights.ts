@@ -117,11 +117,10 @@ function takeDown(strip: HTMLElement): void {
 }
 
 function spanWindow(): void {
-  const { strip, season, width } = lights;
+  const { strip, width } = lights;
   if (!strip || Math.abs(innerWidth - width) <= KEPT_WIDTH) return;
   lights.width = innerWidth;
   render(strip, lightsMarkup(innerWidth));
-  strip.dataset['season'] = season ?? '';
   setPhase(lights.phase);
 }
 

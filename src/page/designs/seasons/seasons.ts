@@ -37,10 +37,7 @@ function follow(): void {
 
 async function fetchPreset(): Promise<void> {
   const { ok, mode, until } = await requestQuietly<SeasonPreset>('/api/season', { token: null });
-  if (!ok) return;
-  const preset = JSON.stringify({ mode, until: until || null });
-  if (preset === readText(PRESET_KEY)) return;
-  writeText(PRESET_KEY, preset);
+  if (ok) writeText(PRESET_KEY, JSON.stringify({ mode, until: until || null }));
   follow();
 }
 
@@ -78,9 +75,5 @@ export function startSeasons(): void {
   window.addEventListener('storage', ({ key }) => {
     if (key === null || KEYS.includes(key)) follow();
   });
-  const look = async () => {
-    await fetchPreset();
-    follow();
-  };
-  setTimeout(() => startPoll(look, { every: PACE }), FIRST_QUESTION);
+  setTimeout(() => startPoll(fetchPreset, { every: PACE }), FIRST_QUESTION);
 }
