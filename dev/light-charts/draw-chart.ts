@@ -2,8 +2,8 @@
  * Draws a song's light show as strips, a minute to a line: the song's section, each spot and moving head in the colour
  * and brightness that it shows, how bright all are together, and where the moving heads look.
  */
-import { crc32, deflateSync } from 'node:zlib';
 import type { HeadState } from '../../src/page/facades/lights';
+import { encodePng } from '../server/music/png';
 import type { Moment } from './whole-show';
 
 type Color = readonly [red: number, green: number, blue: number];
@@ -46,23 +46,7 @@ class Picture {
   }
 
   png(): Buffer {
-    const head = Buffer.alloc(13);
-    head.writeUInt32BE(this.width, 0);
-    head.writeUInt32BE(this.height, 4);
-    // Eight bits of red, green and blue.
-    head.set([8, 2], 8);
-    const chunk = (name: string, body: Buffer) => {
-      const bytes = Buffer.concat([Buffer.alloc(4), Buffer.from(name), body, Buffer.alloc(4)]);
-      bytes.writeUInt32BE(body.length, 0);
-      bytes.writeUInt32BE(crc32(bytes.subarray(4, -4)), bytes.length - 4);
-      return bytes;
-    };
-    return Buffer.concat([
-      Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
-      chunk('IHDR', head),
-      chunk('IDAT', deflateSync(this.pixels)),
-      chunk('IEND', Buffer.alloc(0)),
-    ]);
+    return encodePng(this.width, this.height, this.pixels);
   }
 }
 

@@ -1,6 +1,6 @@
 /** Abstract covers, drawn from nothing but a text: the same text always has the same picture. */
-import { crc32, deflateSync } from 'node:zlib';
 import type { Song } from './catalogue';
+import { encodePng } from './png';
 import { pick, randomFrom } from './random';
 
 type Colour = readonly [red: number, green: number, blue: number];
@@ -137,15 +137,6 @@ function folds(random: () => number): Painter {
   };
 }
 
-function chunk(type: string, body: Uint8Array): Buffer {
-  const bytes = Buffer.alloc(body.length + 12);
-  bytes.writeUInt32BE(body.length);
-  bytes.write(type, 4, 'latin1');
-  bytes.set(body, 8);
-  bytes.writeUInt32BE(crc32(bytes.subarray(4, body.length + 8)), body.length + 8);
-  return bytes;
-}
-
 /** A PNG of the given height; `colours` go from the background's to the brightest. */
 export function coverFor(text: string, size: number, colours?: readonly string[], width = size): Buffer {
   const random = randomFrom(text);
@@ -165,18 +156,7 @@ export function coverFor(text: string, size: number, colours?: readonly string[]
       rows[row + x] = layer + Math.min(SHADES - 1, Math.max(0, light + 0.5));
     }
   }
-  const head = Buffer.alloc(13);
-  head.writeUInt32BE(width, 0);
-  head.writeUInt32BE(size, 4);
-  // Eight bits, colours from the palette.
-  head.set([8, 3], 8);
-  return Buffer.concat([
-    Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
-    chunk('IHDR', head),
-    chunk('PLTE', paletteBytes(chosen)),
-    chunk('IDAT', deflateSync(rows, { level: 1 })),
-    chunk('IEND', Buffer.alloc(0)),
-  ]);
+  return encodePng(width, size, rows, paletteBytes(chosen));
 }
 
 /** Songs of one album share its picture, each in colours of its own; some songs have no cover. */

@@ -3,8 +3,10 @@
  * late; the show itself knows nothing of it.
  */
 import type { Fixture, HeadState, ManualState } from '../../facades/lights';
+import { hasShutter } from '../fixtures/heads';
 import { zoneOf } from '../fixtures/zones';
 import { headStates, type LightRig } from './rig';
+import { clamp } from './show-math';
 
 type Change = Partial<HeadState>;
 
@@ -42,7 +44,7 @@ function layHolds(rig: LightRig, now: number): void {
     if (fixture.k === 'fog') return fog ? { fog: 1 } : {};
     if (!strobes(rig, fixture)) return shines(rig, fixture) ? LIT : {};
     // Without a shutter the brightness itself flashes.
-    const isLit = (now * 10) % 1 < 0.35 || fixture.ch.some(({ t }) => t === 'sh');
+    const isLit = (now * 10) % 1 < 0.35 || hasShutter(fixture);
     return { ...WHITE, dim: isLit ? 1 : 0, strobe: 1 };
   });
 }
@@ -66,8 +68,6 @@ export function showNothing(rig: LightRig): void {
     };
   });
 }
-
-const clamp = (value: number) => Math.min(1, Math.max(0, value));
 
 /** Shows a fixture's zones: the chosen heads circle on the rims of theirs. */
 function layZones(rig: LightRig, now: number): void {

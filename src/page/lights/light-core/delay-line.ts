@@ -3,7 +3,7 @@
 /** The longest that pictures wait, at 40 a second. */
 const MOST_WAITING = 400;
 
-export interface DelayLine<Picture> {
+interface DelayLine<Picture> {
   /** Takes a picture, and answers the one whose time has come; the first one stays until then. Times are seconds. */
   next(picture: Picture, now: number, delay: number): Picture;
   clear(): void;

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import type { Fixture, FixtureChannel, HeadState, LightSettings } from '../../facades/lights';
+import { UNIVERSE } from '../fixtures/patch';
 import { parseSetup } from '../light-show/light-settings';
-import { render, UNIVERSE } from './dmx-values';
+import { render } from './dmx-values';
 import { headStates, newRig } from './rig';
 
 type Lamp = Partial<Fixture> & { ch: FixtureChannel[] };

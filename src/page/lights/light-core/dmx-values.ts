@@ -1,13 +1,9 @@
 /** Turns what the heads show into the values of their DMX channels. */
 import type { Fixture, FixtureChannel, HeadState } from '../../facades/lights';
 import { realPan, realTilt } from '../fixtures/calibration';
-import { uniCount } from '../fixtures/patch';
+import { UNIVERSE, uniCount } from '../fixtures/patch';
 import { nearestSlot } from './palettes';
 import { headStates, type LightRig, newHeadState } from './rig';
-
-/** Channels of a universe, and the most universes that there are. */
-export const UNIVERSE = 512;
-export const UNIVERSES = 4;
 
 /** Below it a head counts as dark. */
 const DARK = 0.004;

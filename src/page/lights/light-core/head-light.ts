@@ -35,6 +35,6 @@ export function lead(
 
 export const paceOf = ({ level }: Pick<MusicState, 'level'>): Pace => (level === 2 ? 'hard' : 'soft');
 
-/** The pace of what follows the kicks. */
-export const hitPace = ({ fallsFast, music, settings }: ShowMoment): boolean =>
+/** Whether the light keeps pace with each kick. */
+export const followsHits = ({ fallsFast, music, settings }: ShowMoment): boolean =>
   fallsFast || (music.level > 0 && settings.bassFx > 0.3);

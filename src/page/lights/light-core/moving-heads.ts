@@ -1,8 +1,9 @@
 /** Moves a fixture's heads and lights them. */
 import type { Fixture, HeadState } from '../../facades/lights';
 import { MOTOR, motorCare, panRange, spareWalls, tiltRange } from '../fixtures/beams';
+import { FAN, panReach, REACH, tiltReach } from '../fixtures/reach';
 import { zoneOf } from '../fixtures/zones';
-import { hitPace, lead } from './head-light';
+import { followsHits, lead } from './head-light';
 import { isFixedMove, type MovingHead, type Offset, offsetOf } from './head-moves';
 import { colorAt, mixColors, WHITE } from './light-colors';
 import type { LightRig } from './rig';
@@ -11,9 +12,6 @@ import { pulsesOf, type ShowMoment } from './show-moment';
 import { turnsWhite } from './wash-light';
 import { hit, type Look } from './wash-looks';
 
-/** How far a movement of full size goes, and how far a fan spreads the outermost heads, as shares of the range. */
-const REACH = { pan: 0.17, tilt: 0.2 } as const;
-const FAN = { pan: 0.1, tilt: 0.14 } as const;
 /** No beam rises further from the vertical, in degrees. */
 const STEEPEST = 82;
 
@@ -104,11 +102,10 @@ function aimPan(
 ): void {
   const zone = zoneOf(fixture, number);
   const sign = fixture.invPan ? -1 : 1;
-  const size = (fixture.sizeP ?? fixture.size) * (settings.cover ?? 1);
   head.pan = clamp(
     zone
       ? zone.p + (sign * withinZone(offset) * zone.w) / panRange(fixture)
-      : fixture.panC + sign * (offset * size * REACH.pan + FAN.pan * fan),
+      : fixture.panC + sign * (offset * panReach(settings, fixture) + FAN.pan * fan),
   );
 }
 
@@ -122,9 +119,8 @@ function aimTilt(
 ): void {
   const zone = zoneOf(fixture, number);
   const sign = fixture.invTilt ? -1 : 1;
-  const size = (fixture.sizeT ?? fixture.size) * (settings.cover ?? 1);
   const most = STEEPEST / tiltRange(fixture);
-  const wanted = clamp(offset, -1) * size * REACH.tilt + FAN.tilt * fan;
+  const wanted = clamp(offset, -1) * tiltReach(settings, fixture) + FAN.tilt * fan;
   head.tilt = clamp(
     zone
       ? zone.t + (sign * withinZone(offset) * zone.h) / tiltRange(fixture)
@@ -148,7 +144,7 @@ export function lightBeam(rig: LightRig, head: HeadState, index: number, moment:
     ? [WHITE, 1]
     : [beamColor(rig, index, moment), beamBrightness(moment) * (isGap ? 0.04 : 1)];
   const strobe = isStrobing ? 0.9 * (settings.strobeSpeed ?? 1) : 0;
-  lead(head, { dim, color, strobe, pace: hitPace(moment) ? 'hit' : 'hard' }, moment);
+  lead(head, { dim, color, strobe, pace: followsHits(moment) ? 'hit' : 'hard' }, moment);
 }
 
 function beamBrightness(moment: ShowMoment): number {

@@ -1,5 +1,5 @@
 /** Chooses which two programs run: one paints the lamps, one moves the heads. */
-
+import { hasPan } from '../fixtures/heads';
 import { activeScene } from './palettes';
 import type { LightRig } from './rig';
 import { chance } from './show-math';
@@ -87,7 +87,7 @@ function pick({ settings, music, programs }: LightRig, all: Programs, current: s
 /** Whether there are moving heads, and none of them pans. */
 const onlyTilts = ({ settings }: LightRig): boolean => {
   const heads = settings.fixtures.filter(({ k, off }) => k === 'mh' && !off);
-  return heads.length > 0 && !heads.some(({ ch }) => ch.some(({ t }) => t === 'pan'));
+  return heads.length > 0 && !heads.some(hasPan);
 };
 
 function listsFor(rig: LightRig): { par: Programs; mh: Programs } {

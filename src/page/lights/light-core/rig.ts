@@ -19,7 +19,7 @@ import { headCount } from '../fixtures/heads';
 import { type Hearing, newHearing } from './hearing';
 
 /** What somebody elsewhere has asked for: a colour until a time (0 for "until changed"), and a mode. */
-export interface RemoteWishes {
+interface RemoteWishes {
   col: string;
   colUntil: number;
   mode: string;

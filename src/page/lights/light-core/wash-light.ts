@@ -1,6 +1,6 @@
 /** Lights one lamp of the row: the program's look, shaped by build-ups, kicks, drops and pauses. */
 import type { Fixture, HeadState, LightColor } from '../../facades/lights';
-import { hitPace, lead, paceOf } from './head-light';
+import { followsHits, lead, paceOf } from './head-light';
 import { colorAt, mixColors, WHITE } from './light-colors';
 import type { LightRig } from './rig';
 import { clamp, mix, wrap } from './show-math';
@@ -23,7 +23,7 @@ export function lightWash(
   const mayStrobe = playing && strobes && fixture.role !== 'static';
   const isStrobing = mayStrobe && (music.drop > 0.75 || (isPhraseEnd && isClub));
   const strobe = isStrobing ? 0.85 * (settings.strobeSpeed ?? 1) : 0;
-  lead(head, { dim, color, strobe, pace: hitPace(moment) ? 'hit' : paceOf(music) }, moment);
+  lead(head, { dim, color, strobe, pace: followsHits(moment) ? 'hit' : paceOf(music) }, moment);
   const [r, g, b] = color;
   head.uv = playing && b > 0.6 && r > 0.3 && g < 0.35 ? 0.7 : 0;
 }

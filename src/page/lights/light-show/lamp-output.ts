@@ -1,6 +1,6 @@
 /** The page's one way to the lamps. */
 import { createDmxOutput, type DmxOutput } from '../dmx-output/dmx-output';
-import { UNIVERSE, UNIVERSES } from '../light-core/dmx-values';
+import { UNIVERSE, UNIVERSES } from '../fixtures/patch';
 import { emit } from './light-events';
 import { rig, save } from './show-rig';
 

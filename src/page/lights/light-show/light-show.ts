@@ -2,7 +2,7 @@
 import { whenLoaded } from '../../core/started';
 import type { LightShow } from '../../facades/lights';
 import type { DmxOutput } from '../dmx-output/dmx-output';
-import { UNIVERSE } from '../light-core/dmx-values';
+import { UNIVERSE } from '../fixtures/patch';
 import { FX } from '../light-core/effect-pads';
 import { CUE_TYPES } from '../light-core/light-cues';
 import { activeScene, PALETTES, paletteOf, SCENES } from '../light-core/palettes';
