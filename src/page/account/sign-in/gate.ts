@@ -3,7 +3,7 @@ import './gate.css';
 import { page, provide } from '../../core/page';
 import { t } from '../../core/text';
 import { IS_MAIN_WINDOW } from '../../core/windows';
-import { type Action, handleActions } from '../../ui/markup/actions';
+import { type Action, handleActions, once } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { eyeIcon, eyeOffIcon, lockIcon, mailIcon, userIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
@@ -90,17 +90,10 @@ const reveal: Action = ({ element }) => {
 
 /** Sends a form, and shows on its button that the answer is awaited. */
 function sending(send: () => Promise<void>): Action {
-  return async ({ event, element }) => {
+  return ({ event, element }) => {
     event.preventDefault();
-    const button = element.querySelector('.btn');
     // The Enter key would send it twice, and the second refusal hide that the first one went well.
-    if (button?.classList.contains('busy')) return;
-    button?.classList.add('busy');
-    try {
-      await send();
-    } finally {
-      button?.classList.remove('busy');
-    }
+    void once({ element: element.querySelector<HTMLElement>('.btn') ?? element }, send);
   };
 }
 

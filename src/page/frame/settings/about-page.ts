@@ -1,23 +1,12 @@
 /** The settings' page about the program itself: its updates, its other downloads, and the music that it keeps. */
 import { API_BASE } from '../../core/request';
 import { t, tf } from '../../core/text';
-import { handleActions } from '../../ui/markup/actions';
+import { handleActions, once } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { externalIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
 import { heroCard } from '../preview-tiles/hero-card';
 import { addCard, addHero, settingsPage } from './settings-pages';
-
-/** Runs while the button shows that it works; another press meanwhile does nothing. */
-async function work(button: HTMLElement, run: () => Promise<void>): Promise<void> {
-  if (button.classList.contains('busy')) return;
-  button.classList.add('busy');
-  try {
-    await run();
-  } finally {
-    button.classList.remove('busy');
-  }
-}
 
 async function checkForUpdates(): Promise<string> {
   const answer = await window.DesktopBridge?.checkForUpdatesNow();
@@ -65,8 +54,8 @@ function addUpdateCard(): void {
     </section>`,
   );
   handleActions(card, {
-    check: ({ element }) =>
-      void work(element, async () => {
+    check: (call) =>
+      void once(call, async () => {
         const line = byId('updateAnswer');
         line.textContent = t('Suche …');
         line.textContent = await checkForUpdates();
@@ -110,8 +99,8 @@ function addCacheCard(): void {
   };
   settingsPage('about').addEventListener('shown', () => void showSize());
   handleActions(card, {
-    clear: ({ element }) =>
-      void work(element, async () => {
+    clear: (call) =>
+      void once(call, async () => {
         await bridge.clearMediaCache();
         await showSize();
       }),

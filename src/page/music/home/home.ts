@@ -6,7 +6,7 @@ import { whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
 import { addTab, HOME } from '../../frame/views/views';
 import { onPlayingChange } from '../../player/playback/what-plays';
-import { handleActions } from '../../ui/markup/actions';
+import { handleActions, once } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { homeIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
@@ -60,11 +60,7 @@ export function startHome(): void {
   );
   handleActions(view, {
     leaf: ({ element, index }) => leaf(element, index),
-    async retry({ element }) {
-      element.classList.add('busy');
-      await loadShelves();
-      element.classList.remove('busy');
-    },
+    retry: (call) => void once(call, loadShelves),
     'track-menu': ({ event, element }) => {
       if (!(event instanceof MouseEvent)) return;
       event.preventDefault();

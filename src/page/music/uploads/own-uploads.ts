@@ -37,6 +37,9 @@ function draw(): void {
 
 const turn = createTurns();
 
+/** The section loads anew whenever it comes into sight. */
+const loadIfSeen = () => void (window.KavoronSettings?.isOn(KEY) && load());
+
 async function load(): Promise<void> {
   if (!state.currentAuthUser) return;
   const isCurrent = turn();
@@ -45,7 +48,7 @@ async function load(): Promise<void> {
   problem = songs.ok ? undefined : (songs.error ?? t('Server nicht erreichbar'));
   draw();
   if (!ownUploads()?.items.some(isProcessing)) return;
-  setTimeout(() => isCurrent() && window.KavoronSettings?.isOn(KEY) && void load(), PACE);
+  setTimeout(() => isCurrent() && loadIfSeen(), PACE);
 }
 
 export function startOwnUploads(): void {
@@ -82,7 +85,7 @@ export function startOwnUploads(): void {
     'delete-song': withItem(songAt, uploadDialogs.deleteSong),
   });
   loadWhenShown(KEY, load);
-  onUploadsChange(() => void load());
+  onUploadsChange(loadIfSeen);
   onSignInChange(() => {
     problem = undefined;
     draw();

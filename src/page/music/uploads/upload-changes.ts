@@ -1,6 +1,6 @@
 /** Tells where uploads show that the user has published, changed or deleted some. */
 
-export interface UploadsChange {
+interface UploadsChange {
   /** A new song is online, which the shelf shall show first. */
   newestFirst?: boolean;
 }

@@ -2,7 +2,7 @@
 import type { UploadRecord } from '../../facades/music';
 import type { UploadAlbumRecord } from './upload-records';
 
-export interface UploadDialogs {
+interface UploadDialogs {
   /** One file becomes a song, several an album. */
   upload(files?: readonly File[]): void;
   showAlbum(id: string): void;

@@ -1,6 +1,7 @@
 /** How uploaded songs and albums look wherever they show. */
 import './upload-display.css';
 import { formatTime, t } from '../../core/text';
+import { hueOf } from '../../ui/lists/covers';
 import { noteIcon } from '../../ui/markup/icons';
 import { cssUrl, html, type Markup } from '../../ui/markup/markup';
 import type { AlbumKind } from './upload-records';
@@ -20,13 +21,6 @@ const KINDS: Readonly<Record<AlbumKind, string>> = { album: 'Album', ep: 'EP', s
 export const kindLabel = (kind: AlbumKind) => t(KINDS[kind] ?? KINDS.album);
 
 export const countSongs = (count: number) => `${count} ${t(count === 1 ? 'Song' : 'Songs')}`;
-
-/** The same id always gets the same colours. */
-function hueOf(id: string): number {
-  let hue = 0;
-  for (const character of id.split('')) hue = (hue * 31 + character.charCodeAt(0)) % 360;
-  return hue;
-}
 
 /**
  * A cover; without an address it shows colours that belong to the id, or to the title of what has no id yet. `above` lies

@@ -11,7 +11,7 @@ import type { UploadAlbumRecord, UploadFeed } from './upload-records';
 import { askUploads } from './upload-requests';
 
 export const ORDERS = { hot: 'Angesagt', new: 'Neu', top: 'Beliebt' };
-export type Order = keyof typeof ORDERS;
+type Order = keyof typeof ORDERS;
 
 export const isOrder = (text: string | null | undefined): text is Order => Object.hasOwn(ORDERS, text ?? '');
 

@@ -1,6 +1,7 @@
 /** A user's round picture: the initial on the colours of the name, above it the picture, around it the frame. */
 import { API_BASE } from '../../core/request';
 import type { QuestFrame } from '../../facades/people';
+import { hueOf } from '../../ui/lists/covers';
 import { html, webAddress } from '../../ui/markup/markup';
 
 const FRAMES: readonly (string | null | undefined)[] = [
@@ -21,12 +22,6 @@ const FRAME_SCALE = 1.572;
 export function pictureAddress(address: string | null | undefined): string | undefined {
   if (!address) return undefined;
   return webAddress(address) ?? `${API_BASE}/${address.replace(/^\/+/, '')}`;
-}
-
-function hueOf(name: string): number {
-  let hue = 0;
-  for (const character of name) hue = (hue * 31 + character.charCodeAt(0)) % 360;
-  return hue;
 }
 
 function initialOf(name: string): string {

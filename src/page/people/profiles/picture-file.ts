@@ -1,19 +1,16 @@
 /** Pictures that the user chooses from the computer. */
 import { page } from '../../core/page';
 import { t } from '../../core/text';
+import { chooseFile } from '../../ui/controls/choose-file';
 
 const LARGEST = 12 * 1024 * 1024;
 
 /** Opens the system's choice; a picture that is too large is refused with a notice. */
 export function choosePicture(take: (file: File) => void): void {
-  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
-  input.addEventListener('change', () => {
-    const file = input.files?.[0];
-    if (!file) return;
+  chooseFile('image/*', (file) => {
     if (file.size > LARGEST) page.showToast(t('Bild zu groß (max. 12 MB)'));
     else take(file);
   });
-  input.click();
 }
 
 /** The file as a data address. */

@@ -4,7 +4,7 @@ import { onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns, sameUser } from '../../core/turns';
 import { setPressed } from '../../ui/controls/pressed';
-import { handleActions } from '../../ui/markup/actions';
+import { handleActions, once } from '../../ui/markup/actions';
 import { create } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { openOverlay } from '../../ui/overlays/overlays';
@@ -68,13 +68,10 @@ function open(profile: Profile, badgesFirst: boolean): void {
     } else page.showToast(t(error ?? 'Server nicht erreichbar'));
   }
 
-  async function save(button: HTMLElement): Promise<void> {
-    if (button.classList.contains('busy')) return;
-    button.classList.add('busy');
+  async function save(): Promise<void> {
     const { c1, c2 } = draft;
     const json = { status: typed('status'), bio: typed('bio'), c1, c2 };
     const { ok, error } = await askProfiles('/api/me/profile', { json });
-    button.classList.remove('busy');
     if (!isSame()) return;
     page.showToast(t(ok ? 'Profil gespeichert' : (error ?? 'Speichern fehlgeschlagen')));
     if (ok) close();
@@ -100,7 +97,7 @@ function open(profile: Profile, badgesFirst: boolean): void {
       }),
     removeBanner: () => void removeBanner(),
     cancel: () => close(),
-    save: ({ element }) => void save(element),
+    save: (call) => void once(call, save),
   });
 
   const leave = openOverlay(editor, () => close());

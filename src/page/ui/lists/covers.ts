@@ -20,6 +20,13 @@ const known = perUser(() => new Set<string>());
 /** Lies on the cover of the song that plays. */
 export const playingBars = html`<span class="bars"><i></i><i></i><i></i></span>`;
 
+/** For what has no picture: the same text always gets the same hue, in degrees. */
+export function hueOf(text: string): number {
+  let hue = 0;
+  for (const character of text) hue = (hue * 31 + character.charCodeAt(0)) % 360;
+  return hue;
+}
+
 /** `above` is markup that lies on the picture. */
 export function cover(name: TrackName, above?: Markup | false): Markup {
   return html`<span class="cover" data-cover="${name}">${noteIcon}${above}</span>`;

@@ -1,6 +1,7 @@
 /** The tile by which the user chooses a cover, and the pictures that come from there. */
 import { page } from '../../../core/page';
 import { t } from '../../../core/text';
+import { chooseFile } from '../../../ui/controls/choose-file';
 import { append, html, type Markup, setBackground } from '../../../ui/markup/markup';
 import { askUploads } from '../upload-requests';
 
@@ -8,14 +9,10 @@ export const LARGEST_COVER = 8 * 2 ** 20;
 
 /** Lets the user choose a picture; one that is too large is refused with a notice. */
 export function chooseCover(take: (picture: File) => void, largest = Number.POSITIVE_INFINITY): void {
-  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
-  input.addEventListener('change', () => {
-    const picture = input.files?.[0];
-    if (!picture) return;
+  chooseFile('image/*', (picture) => {
     if (picture.size > largest) page.showToast(t('Bild ist größer als 8 MB'));
     else take(picture);
   });
-  input.click();
 }
 
 /** `cover` is what shows until another one is chosen. */

@@ -15,7 +15,7 @@ interface Sent {
   cover?: File | undefined;
 }
 
-export interface Progress {
+interface Progress {
   /** `share` goes from 0 to 1; without one nobody knows how long it takes. */
   tell(text: string, share?: number): void;
   /** What hasn't worked so far. */
