@@ -167,3 +167,11 @@ export async function signIn(page: Page, name = 'lena'): Promise<void> {
   await page.getByRole('button', { name: 'Anmelden', exact: true }).click();
   await page.locator('#authGate').waitFor({ state: 'hidden' });
 }
+
+/** Plays the first of the user's own files; completes when it runs. */
+export async function playFirstSong(page: Page): Promise<void> {
+  await page.locator('.tab-btn[data-view="library"]').click();
+  await page.locator('#libModeFiles').click();
+  await page.locator('#libraryRows .row').first().click();
+  await page.locator('#dtbTimeCurrent', { hasNotText: '0:00' }).waitFor();
+}

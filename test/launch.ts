@@ -1,11 +1,11 @@
 /** Gives a test the practice server and the running program, and leaves nothing running behind it. */
-import type { Page, WebError } from 'playwright-core';
+import type { WebError } from 'playwright-core';
 import { onTestFinished } from 'vitest';
 import { type Program, type ProgramOptions, signIn, startProgram } from '../dev/program';
 import { type PracticeServer, type PracticeServerOptions, startPracticeServer } from '../dev/server/server';
 import type {} from './runner';
 
-export { signIn } from '../dev/program';
+export { playFirstSong, signIn } from '../dev/program';
 
 export interface Launched extends Program {
   server: PracticeServer;
@@ -51,12 +51,4 @@ export async function launch(
   program.app.context().on('weberror', endTestWith);
   if (account) await signIn(await program.page('main'), account);
   return { ...program, server };
-}
-
-/** Plays the first of the user's own files; completes when it runs. */
-export async function playFirstSong(page: Page): Promise<void> {
-  await page.locator('.tab-btn[data-view="library"]').click();
-  await page.locator('#libModeFiles').click();
-  await page.locator('#libraryRows .row').first().click();
-  await page.locator('#dtbTimeCurrent', { hasNotText: '0:00' }).waitFor();
 }

@@ -1,28 +1,13 @@
-import { createSocket } from 'node:dgram';
-import { once } from 'node:events';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { sendLight } from '../dev/server/routes/lights/light-routes';
+import { LAMPS, openLamp } from './lamps';
 import { launch, playFirstSong } from './launch';
 
-/** Of this PC too, but no other program's lamps listen there, nor those of a test that runs beside this one. */
-const LAMPS = `127.${1 + (process.pid >> 16)}.${(process.pid >> 8) & 255}.${process.pid & 255}`;
 const ARTNET_PORT = 6454;
 
-/** Answers what the first lamp's dimmer was told last. */
-async function openLamps(): Promise<() => number | undefined> {
-  let dimmer: number | undefined;
-  const socket = createSocket({ type: 'udp4', reuseAddr: true });
-  socket.on('message', (packet) => {
-    dimmer = packet[18];
-  });
-  socket.bind(ARTNET_PORT, LAMPS);
-  onTestFinished(() => void socket.close());
-  await once(socket, 'listening');
-  return () => dimmer;
-}
-
 it('lights lamps on the network with the music, and leaves none lit', async () => {
-  const dimmer = await openLamps();
+  const packets = await openLamp(ARTNET_PORT);
+  const dimmer = () => packets.at(-1)?.[18];
   const { page, server } = await launch({ server: { accounts: ['lena'] }, as: 'lena' });
   const main = await page('main');
   await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();

@@ -1,21 +1,7 @@
-import { createSocket } from 'node:dgram';
-import { once } from 'node:events';
 import { expect, it, onTestFinished } from 'vitest';
 import { startOpenRgb } from '../dev/openrgb-server';
+import { LAMPS, openLamp } from './lamps';
 import { launch, playFirstSong } from './launch';
-
-/** Of this PC too, but no other program's lamps listen there, nor those of a test that runs beside this one. */
-const LAMPS = `127.${1 + (process.pid >> 16)}.${(process.pid >> 8) & 255}.${process.pid & 255}`;
-
-async function openLamp(port: number): Promise<Buffer[]> {
-  const heard: Buffer[] = [];
-  const socket = createSocket({ type: 'udp4', reuseAddr: true });
-  socket.on('message', (datagram) => heard.push(datagram));
-  socket.bind(port, LAMPS);
-  onTestFinished(() => void socket.close());
-  await once(socket, 'listening');
-  return heard;
-}
 
 it('lights the PC and the room with the music, also after standby and when OpenRGB was away', async () => {
   const openRgb = await startOpenRgb([{ name: 'Tastatur', leds: 104 }]);

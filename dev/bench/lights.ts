@@ -2,11 +2,10 @@
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
 import type { Page } from 'playwright-core';
-import { signIn, startProgram } from '../program';
+import { playFirstSong, signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
+import { watchLightSteps } from './light-steps';
 import { type BenchRow, median } from './row';
-import { bringHelper } from './sound';
-import { timerCalls } from './tasks';
 
 /** Of this PC too, but nobody else listens there. */
 const HOST = '127.0.0.22';
@@ -51,9 +50,6 @@ function spacingError(packets: readonly Packet[]): number {
 }
 
 async function startShow(page: Page): Promise<void> {
-  await page.locator('[data-view="library"]').click();
-  await page.locator('#libModeFiles').click();
-  await page.locator('#libraryRows .row').first().click();
   await page.evaluate(
     async ([fixtures, universes, host]) => {
       const lights = window.KavoronLicht;
@@ -64,16 +60,7 @@ async function startShow(page: Page): Promise<void> {
         const profile = lights.GEN.find((profile) => profile.id === id);
         if (profile) lights.addFixture(profile, mode, count);
       }
-      const { setInterval } = window;
-      const noting = (tick: () => void, time: number) => {
-        const timer = setInterval(tick, time);
-        Object.assign(window, { timer });
-        return timer;
-      };
-      Object.assign(window, { setInterval: noting });
-      const enabled = lights.setEnabled(true);
-      Object.assign(window, { setInterval });
-      await enabled;
+      await lights.setEnabled(true);
       lights.setShow(true);
     },
     [FIXTURES, UNIVERSES, HOST] as const,
@@ -112,7 +99,8 @@ export async function benchLights(): Promise<BenchRow[]> {
   try {
     const page = await program.page('main');
     await signIn(page);
-    await bringHelper(page);
+    await playFirstSong(page);
+    const stepsDuring = await watchLightSteps(page);
     await startShow(page);
     const rounds: { own: number; bare: number; arrived: number }[] = [];
     for (let round = 0; round < ROUNDS; round++) {
@@ -123,8 +111,7 @@ export async function benchLights(): Promise<BenchRow[]> {
       rounds.push({ own: spacingError(from(UNIVERSES - 1)), bare: spacingError(from(BARE)), arrived });
     }
     const errors = rounds.map(({ own, bare }) => `${own.toFixed(1)} (${bare.toFixed(1)})`);
-    const timer = await page.evaluate(() => Number(Reflect.get(window, 'timer')));
-    const works = await timerCalls(page, timer, () => page.waitForTimeout(ROUND_TIME));
+    const works = await stepsDuring(ROUND_TIME);
     console.log(
       `Spacing errs by ${errors.join(', ')} ms, in brackets the bare timer's; a tick works ${median(works).toFixed(2)} ms`,
     );

@@ -1,7 +1,7 @@
 /** How much of a core the player's page needs to tell overlays what the music sounds like. */
 import { get, type IncomingMessage } from 'node:http';
 import type { Page } from 'playwright-core';
-import { signIn, startProgram } from '../program';
+import { playFirstSong, signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
 
@@ -30,10 +30,7 @@ export async function benchOverlaySound(): Promise<BenchRow[]> {
   try {
     const page = await program.page('main');
     await signIn(page);
-    await page.locator('[data-view="library"]').click();
-    await page.locator('#libModeFiles').click();
-    await page.locator('#libraryRows .row').first().click();
-    await page.locator('#dtbTimeCurrent', { hasNotText: '0:00' }).waitFor();
+    await playFirstSong(page);
     const port = await page.evaluate(() => window.KavoronConfig?.overlayPort);
     await program.app.evaluate(({ BrowserWindow }) => {
       for (const window of BrowserWindow.getAllWindows()) window.hide();

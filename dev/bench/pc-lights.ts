@@ -1,11 +1,9 @@
 /** What lamps in and around the PC cost a step of the light show, against a step without them. */
-
 import { startOpenRgb } from '../openrgb-server';
-import { signIn, startProgram } from '../program';
+import { playFirstSong, signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
+import { watchLightSteps } from './light-steps';
 import { type BenchRow, median } from './row';
-import { bringHelper } from './sound';
-import { timerCalls } from './tasks';
 
 const DEVICES = ['Mainboard', 'Tastatur', 'Gehäuse'].map((name) => ({ name, leds: 120 }));
 /** Milliseconds by which a step may work longer. */
@@ -24,28 +22,17 @@ export async function benchPcLights(): Promise<BenchRow[]> {
   try {
     const page = await program.page('main');
     await signIn(page);
-    await bringHelper(page);
-    await page.locator('[data-view="library"]').click();
-    await page.locator('#libModeFiles').click();
-    await page.locator('#libraryRows .row').first().click();
-    const timer = await page.evaluate((port) => {
-      const { KavoronLicht: lights, KavoronRgb: lamps } = window;
-      if (!lights || !lamps) throw new Error('There are no lights');
-      Object.assign(lamps.cfg.orgb, { on: true, port });
-      const { setInterval } = window;
-      let timer = 0;
-      Object.assign(window, {
-        setInterval: (...args: [() => void, number]) => (timer = Number(setInterval(...args))),
-      });
-      lights.needTick('bench', true);
-      Object.assign(window, { setInterval });
-      return timer;
-    }, openRgb.port);
+    await playFirstSong(page);
+    await page.evaluate(
+      (port) => void Object.assign(window.KavoronRgb?.cfg.orgb ?? {}, { on: true, port }),
+      openRgb.port,
+    );
+    const stepsDuring = await watchLightSteps(page);
     const rounds: { without: number; with: number }[] = [];
     const measure = async (on: boolean) => {
       await page.evaluate((on) => window.KavoronRgb?.setEnabled(on), on);
       await page.waitForFunction((wanted) => window.KavoronRgb?.state.orgb === wanted, on ? 'ok' : 'off');
-      return sendingStep(await timerCalls(page, timer, () => page.waitForTimeout(ROUND_TIME)));
+      return sendingStep(await stepsDuring(ROUND_TIME));
     };
     for (let round = 0; round < ROUNDS; round++) {
       rounds.push({ without: await measure(false), with: await measure(true) });

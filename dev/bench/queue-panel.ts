@@ -1,6 +1,6 @@
 /** How long the queue panel takes to show a change in a long queue, against a short one. */
 import type { Page } from 'playwright-core';
-import { signIn, startProgram } from '../program';
+import { playFirstSong, signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
 
@@ -23,9 +23,7 @@ async function redrawTime(count: number): Promise<number> {
   try {
     const page = await program.page('main');
     await signIn(page, 'viel');
-    await page.locator('[data-view="library"]').click();
-    await page.locator('#libModeFiles').click();
-    await page.locator('#view-library .row').first().click();
+    await playFirstSong(page);
     await page.locator('.qrow').nth(40).waitFor();
     return median(await redrawTimes(page));
   } finally {

@@ -28,14 +28,6 @@ export async function traceOf(page: Page, work: () => Promise<unknown>): Promise
   return events;
 }
 
-/** Milliseconds for which each call of one of the page's timers works. */
-export async function timerCalls(page: Page, timer: number, work: () => Promise<unknown>): Promise<number[]> {
-  const events = await traceOf(page, work);
-  return events
-    .filter(({ name, args }) => name === 'TimerFire' && args.data?.timerId === timer)
-    .map(({ tdur = 0 }) => tdur / 1000);
-}
-
 /** Milliseconds of each task, from the one that handles the first event of this type on. */
 export async function tasksFrom(page: Page, type: string, work: () => Promise<void>): Promise<number[]> {
   const events = await traceOf(page, work);

@@ -1,6 +1,6 @@
 /** What the wallpaper's scripts cost beyond those of the plain fullscreen player, with all that moves to the beat. */
 import type { Page } from 'playwright-core';
-import { signIn, startProgram } from '../program';
+import { playFirstSong, signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
 import { traceOf } from './tasks';
@@ -18,10 +18,7 @@ export async function benchWallpaper(): Promise<BenchRow[]> {
   try {
     const page = await program.page('main');
     await signIn(page);
-    await page.locator('[data-view="library"]').click();
-    await page.locator('#libModeFiles').click();
-    await page.locator('#libraryRows .row').first().click();
-    await page.locator('#dtbTimeCurrent', { hasNotText: '0:00' }).waitFor();
+    await playFirstSong(page);
     await page.locator('#dtbTitle').click();
     // Without a graphics card a large picture would take the time of most frames.
     await page.setViewportSize({ width: 320, height: 240 });

@@ -172,37 +172,22 @@ export const uploadsIn = keep((world: World): Uploads => {
     if (!album || !first) continue;
     const id = newId();
     const { genre, created } = first;
-    uploads.albums.set(id, {
-      ...album,
-      id,
-      owner,
-      artist,
-      genre,
-      created,
-      songs,
-      cover: picture(album.title),
-    });
+    const cover = picture(album.title);
+    uploads.albums.set(id, { ...album, id, owner, artist, genre, created, songs, cover });
   }
   const lena = world.account('lena');
   if (lena) {
     add(
       newUpload({
-        ...{
-          owner: lena,
-          title: 'Demo 7',
-          artist: 'Lena',
-          genre: '',
-          description: '',
-          duration: 0,
-          size: 48_210,
-        },
+        ...{ owner: lena, title: 'Demo 7', artist: 'Lena', genre: '', description: '' },
+        ...{ duration: 0, size: 48_210 },
         ...{ status: 'error', error: 'In der Datei ist kein Ton', sound: () => audioContent(undefined) },
       }),
     );
   }
   const wild = world.account('wild');
-  for (const [index, { name, duration_s: duration }] of (wild ? hostileTracks() : []).entries()) {
-    if (!wild) break;
+  if (!wild) return uploads;
+  for (const [index, { name, duration_s: duration }] of hostileTracks().entries()) {
     const { artist, title } = splitArtistTitle(name);
     add(
       newUpload({

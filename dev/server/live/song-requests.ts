@@ -3,6 +3,7 @@ import type { SongRequest, SongRequestSettings } from '../../../src/page/live/so
 import type { Account, Track } from '../accounts';
 import type { Song } from '../music/catalogue';
 import { connections } from '../outside/sign-in';
+import { shortName } from '../people/achievements';
 import { findSongs } from '../sound';
 import { keep } from '../world';
 
@@ -88,7 +89,7 @@ function hearChats(account: Account, list: WishList): void {
   const chats = (['kick', 'twitch'] as const).filter(
     (chat) => connections(account).has(chat) && list.settings[`${chat}_on`] && list.listening[chat],
   );
-  const isWild = account.email.startsWith('wild@');
+  const isWild = shortName(account) === 'wild';
   for (; list.heardUntil + PACE <= Date.now(); list.heardUntil += PACE) {
     const turn = list.lastId;
     const chat = chats[turn % chats.length];

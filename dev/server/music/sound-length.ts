@@ -1,5 +1,4 @@
 /** How long a sound file plays, as far as its first bytes tell. */
-
 import { soundLength } from '../sound';
 
 /** Bytes a second of a usual compressed file. */
@@ -7,15 +6,13 @@ const USUAL_RATE = 24_000;
 
 /** What files of each kind begin with, or have from the given byte on. */
 const BEGINNINGS: readonly (readonly [at: number, mark: string])[] = [
-  ...([
-    [0, 'ID3'],
-    [0, 'OggS'],
-    [4, 'ftyp'],
-    [0, 'FORM'],
-    [0, 'caff'],
-    [0, 'wvpk'],
-    [0, 'MAC '],
-  ] as const),
+  [0, 'ID3'],
+  [0, 'OggS'],
+  [4, 'ftyp'],
+  [0, 'FORM'],
+  [0, 'caff'],
+  [0, 'wvpk'],
+  [0, 'MAC '],
   [0, '\x1a\x45\xdf\xa3'],
   [0, '\x30\x26\xb2\x75'],
 ];

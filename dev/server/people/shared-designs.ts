@@ -1,6 +1,7 @@
 /** The designs that people have shared: those of the community, and what accounts add to them. */
 import type { Account } from '../accounts';
 import { keep, type World } from '../world';
+import { shortName } from './achievements';
 
 export interface Design {
   id: number;
@@ -59,9 +60,9 @@ const wild = hostile.map((data, index) =>
 );
 
 /** What an account finds: nothing, as much as there can be, what tries to break the page, or what people like. */
-export function publicDesigns(world: World, { email }: Account): readonly Design[] {
+export function publicDesigns(world: World, account: Account): readonly Design[] {
   const shared = designsOf(world).filter(({ isPublic }) => isPublic);
   const extra: Readonly<Record<string, readonly Design[]>> = { viel: many, riesig: many, wild };
-  const [short = ''] = email.split('@');
+  const short = shortName(account);
   return short === 'leer' ? [] : [...shared, ...(extra[short] ?? [])];
 }

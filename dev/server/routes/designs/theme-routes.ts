@@ -52,14 +52,10 @@ export const themeRoutes = routes({
     const designs = designsOf(world);
     const id = Math.max(FIRST_ID, ...designs.map((design) => design.id)) + 1;
     designs.push({
-      ...{
-        id,
-        name,
-        data: { ...data },
-        description: body.text('description'),
-        isPublic: body.flag('public'),
-      },
-      ...{ owner: account.id, author: account.name, uses: 0, fans: 0, likedBy: new Set() },
+      ...{ id, name, data: { ...data }, uses: 0, fans: 0, likedBy: new Set() },
+      ...{ owner: account.id, author: account.name },
+      description: body.text('description'),
+      isPublic: body.flag('public'),
     });
     return { id };
   },

@@ -3,6 +3,7 @@
 import type { UploadRecord } from '../../../../src/page/facades/music';
 import type { UploadAlbumRecord } from '../../../../src/page/music/uploads/upload-records';
 import type { Account } from '../../accounts';
+import { shortName } from '../../people/achievements';
 import { type Call, Refusal, routes } from '../../routing';
 import { QUOTA, type Upload, type UploadAlbum, uploadsIn } from '../../uploads';
 import type { World } from '../../world';
@@ -47,8 +48,8 @@ export function albumRecord(account: Account, album: UploadAlbum): UploadAlbumRe
 
 /** What the account finds: the one with the wild names also songs with such names, the one that is new here none. */
 function offered<Work extends { owner: Account }>({ account }: Call, works: Iterable<Work>): Work[] {
-  const isOffered = ({ owner }: Work) => owner === account || !owner.email.startsWith('wild');
-  return account.email.startsWith('leer') ? [] : [...works].filter(isOffered);
+  const isOffered = ({ owner }: Work) => owner === account || shortName(owner) !== 'wild';
+  return shortName(account) === 'leer' ? [] : [...works].filter(isOffered);
 }
 
 /** Plays count less the older a song is. */
