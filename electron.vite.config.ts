@@ -66,7 +66,8 @@ function overlayPage(): Plugin {
       const files = [result].flat().flatMap((bundle) => ('output' in bundle ? bundle.output : []));
       const textOf = (address: string) => {
         const file = files.find(({ fileName }) => address.endsWith(fileName));
-        return file?.type === 'chunk' ? file.code : String(file?.source ?? '');
+        if (!file) throw new Error(`The overlay lacks ${address}`);
+        return file.type === 'chunk' ? file.code : String(file.source);
       };
       const source = textOf('index.html')
         .replace(

@@ -4,6 +4,7 @@ import { page } from '../../core/page';
 import { t } from '../../core/text';
 import type { WallpaperSettings } from '../../facades/designs';
 import { chosenIn } from '../../frame/preview-tiles/tiles';
+import { chooseFile } from '../../ui/controls/choose-file';
 import { type ActionCall, handleActions } from '../../ui/markup/actions';
 import { closeIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -12,6 +13,7 @@ import { seasonPicture } from './wall';
 import { canShow, deleteFile, loadFile, ownFile, storeFile } from './wallpaper-file';
 import { changeSettings, keepSettings, wallpaperSettings } from './wallpaper-settings';
 
+const FILE_KINDS = 'image/*,video/mp4,video/webm,video/*';
 const LARGEST_FILE = 800 * 1024 * 1024;
 
 const PRESETS: Readonly<Record<string, Partial<WallpaperSettings>>> = {
@@ -190,17 +192,6 @@ async function takeFile(file: File): Promise<boolean> {
   return true;
 }
 
-function askForFile(take: (file: File) => void): void {
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = 'image/*,video/mp4,video/webm,video/*';
-  input.addEventListener('change', () => {
-    const [file] = input.files ?? [];
-    if (file) take(file);
-  });
-  input.click();
-}
-
 export function bindTab(root: HTMLElement, drawAnew: () => void): void {
   const change = (changes: Partial<WallpaperSettings>) => {
     changeSettings(changes);
@@ -223,7 +214,7 @@ export function bindTab(root: HTMLElement, drawAnew: () => void): void {
       const preset = PRESETS[chosenIn(event) ?? ''];
       if (preset) change({ ...preset, on: true });
     },
-    pick: () => askForFile(async (file) => void ((await takeFile(file)) && drawAnew())),
+    pick: () => chooseFile(FILE_KINDS, async (file) => void ((await takeFile(file)) && drawAnew())),
     async clear() {
       chosen = undefined;
       await deleteFile();
