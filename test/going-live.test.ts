@@ -98,6 +98,7 @@ it("leaves the broadcast to the browser's recorder when the encoder can't start,
 });
 
 it('keeps the keyboard at the button that goes live and ends that, and tells listeners when the program is quit', async () => {
+  await expect.poll(() => button('Live gehen').isEnabled()).toBe(true);
   await button('Live gehen').press('Enter');
   await button('Beenden').waitFor();
   expect(await main.evaluate(() => document.activeElement?.textContent)).toContain('Beenden');
