@@ -375,7 +375,7 @@ interface ShowOperations {
   /** Keeps the analysis of the music going for somebody, by name, while the show is off. */
   needTick(who: string, needed: boolean): void;
   tvInfo(): LightShowInfo | null;
-  openStudio(): void;
+  openStudio(): Promise<void>;
   _tick(): void;
   _render(): void;
 }

@@ -3,7 +3,7 @@ import './light-button.css';
 import { addFullscreenButton } from '../../player/fullscreen/fullscreen-buttons';
 import { iconButton } from '../../ui/controls/icon-button';
 import { bulbIcon } from '../../ui/markup/icons';
-import { canOpenStudio, openStudio } from './light-studio-entry';
+import { openStudio } from './light-studio-entry';
 import { rig } from './show-rig';
 
 const button = iconButton('fsLichtBtn', 'Lichtshow', bulbIcon, openStudio);
@@ -12,6 +12,6 @@ const button = iconButton('fsLichtBtn', 'Lichtshow', bulbIcon, openStudio);
 export function markLightButton(): void {
   const { on, show } = rig.settings;
   button.classList.toggle('lit', show);
-  if (on && canOpenStudio()) addFullscreenButton(button, 25);
+  if (on) addFullscreenButton(button, 25);
   else button.remove();
 }

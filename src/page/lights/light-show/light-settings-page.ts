@@ -11,7 +11,7 @@ import { clamp } from '../light-core/show-math';
 import { drawFloorPlan } from './floor-plan';
 import { setEnabled } from './light-clock';
 import { lightPage, ROOMS, type Standing } from './light-settings-views';
-import { canOpenStudio, openStudio } from './light-studio-entry';
+import { openStudio } from './light-studio-entry';
 import { ext, setAudioSource } from './outside-sound';
 import { rig, save } from './show-rig';
 
@@ -20,7 +20,7 @@ function drawPlan(): void {
   if (plan instanceof HTMLCanvasElement) drawFloorPlan(plan, rig.settings);
 }
 
-const page = () => lightPage({ settings: rig.settings, soundError: ext.err, hasStudio: canOpenStudio() });
+const page = () => lightPage({ settings: rig.settings, soundError: ext.err });
 
 function draw(): void {
   const box = byId('lightBox');
@@ -89,7 +89,7 @@ function enable(on: boolean): void {
   // An adapter may take its time.
   void setEnabled(on);
   draw();
-  if (on) openStudio();
+  if (on) void openStudio();
 }
 
 export function startLightSettings(): void {

@@ -123,10 +123,9 @@ export interface LightPageState {
   settings: LightSettings;
   /** Why another sound source can't be heard. */
   soundError: string;
-  hasStudio: boolean;
 }
 
-export const lightPage = ({ settings, soundError, hasStudio }: LightPageState): Markup => html`
+export const lightPage = ({ settings, soundError }: LightPageState): Markup => html`
   <section class="card stack">
     <label class="line">
       <span>
@@ -135,7 +134,7 @@ export const lightPage = ({ settings, soundError, hasStudio }: LightPageState): 
       </span>
       <input type="checkbox" role="switch" class="switch push" id="lightSwitch" data-change="enable" ${settings.on && html`checked`} />
     </label>
-    ${hasStudio && html`<button type="button" class="btn" data-click="studio" ${!settings.on && html`disabled`}>Licht-Studio öffnen</button>`}
+    <button type="button" class="btn" data-click="studio" ${!settings.on && html`disabled`}>Licht-Studio öffnen</button>
     <label class="lp-source">
       <b>Musik-Quelle</b>
       <small class="hint">Für Live-DJs: „Windows-Sound“ – dann folgt das Licht auch Serato, rekordbox, Traktor & Co.</small>

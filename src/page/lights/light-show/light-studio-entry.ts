@@ -1,4 +1,5 @@
-/** The ways into the light studio. They show only where there is one. */
-export const canOpenStudio = () => window.KavoronLichtUI !== undefined;
-
-export const openStudio = () => window.KavoronLichtUI?.open();
+/** The way into the light studio, which is loaded when it is opened for the first time. */
+export async function openStudio(): Promise<void> {
+  const { open } = await import('../light-studio/light-studio');
+  open();
+}

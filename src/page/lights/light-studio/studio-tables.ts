@@ -1,0 +1,131 @@
+/** Names, symbols and colours that several parts of the light studio show. The texts are German. */
+import type { FixtureKind, LightInterface, LightSettings } from '../../facades/lights';
+
+export const ICON: Readonly<Record<FixtureKind, string>> = {
+  par: '💡',
+  bar: '▬',
+  mh: '🔦',
+  laser: '✴',
+  strobe: '⚡',
+  blinder: '☀',
+  fog: '🌫',
+  dimmer: '🔆',
+  effect: '🪩',
+  other: '◻',
+};
+
+/** In the order in which they are offered. */
+export const IFACES: readonly (readonly [type: LightInterface, name: string])[] = [
+  ['none', 'Nur Vorschau'],
+  ['artnet', 'Art-Net (Netzwerk)'],
+  ['sacn', 'sACN / E1.31 (Netzwerk)'],
+  ['enttec', 'Enttec DMX USB Pro (und kompatible)'],
+  ['opendmx', 'Open DMX / FTDI-Kabel'],
+  ['siudi', 'Nicolaudie / Sunlite / Light Rider (experimentell)'],
+  ['udmx', 'uDMX (experimentell)'],
+];
+
+/** Effects that stay on until they are pressed again; their place is their digit on the keyboard. */
+export const PADS = [
+  { id: 'rainbow', symbol: '🌈', label: 'Regenbogen' },
+  { id: 'police', symbol: '🚨', label: 'Blaulicht' },
+  { id: 'fire', symbol: '🔥', label: 'Feuer' },
+  { id: 'sparkle', symbol: '✨', label: 'Glitzer' },
+  { id: 'uv', symbol: '🟣', label: 'Schwarzlicht' },
+  { id: 'spot', symbol: '🎯', label: 'Spot zur Mitte' },
+  { id: 'white', symbol: '💡', label: 'Volles Licht' },
+  { id: 'freeze', symbol: '❄', label: 'Einfrieren' },
+] as const;
+
+/** Effects that last while they are held. */
+export const HOLDS = [
+  { id: 'flash', key: 'f', symbol: '⚡', label: 'Blitz' },
+  { id: 'strobe', key: 's', symbol: '💥', label: 'Strobo' },
+  { id: 'fog', key: 'n', symbol: '🌫', label: 'Nebel' },
+] as const;
+
+/** The programs of the spotlights, and of the moving heads. */
+export const PN: Readonly<Record<string, string>> = {
+  breathe: 'Atmen',
+  wave: 'Welle',
+  duo: 'Zweifarbig',
+  rainbow: 'Regenbogen',
+  pulse: 'Puls',
+  chase: 'Lauflicht',
+  alt: 'Wechsel',
+  split: 'Links / Rechts',
+  build: 'Aufbau',
+  center: 'Aus der Mitte',
+  chase2: 'Doppel-Lauflicht',
+  altflash: 'Wechsel + Blitz',
+  random: 'Zufall',
+  sparkle: 'Glitzer',
+  kick: 'Bass-Schlag',
+  bassmeter: 'Bass-Pegel',
+  kickchase: 'Bass-Lauflicht',
+  pingpong: 'Ping-Pong',
+  outin: 'Außen → Innen',
+  stack: 'Stapeln',
+  blackhit: 'Dunkel + Kick',
+};
+export const MN: Readonly<Record<string, string>> = {
+  slowcircle: 'Langsamer Kreis',
+  slowfan: 'Langsamer Fächer',
+  sweep: 'Schwenk',
+  eight: 'Acht',
+  fan: 'Fächer',
+  nod: 'Nicken',
+  wave: 'La-Ola',
+  point: 'Zusammen / Auseinander',
+  jump: 'Sprünge',
+  fastcircle: 'Schneller Kreis',
+  cross: 'Kreuzen',
+  ballyhoo: 'Wirbel',
+  bounce: 'Bass-Hüpfer',
+  kickjump: 'Bass-Sprünge',
+  snap: 'Links ↔ Rechts',
+  alternate: 'Hoch / Runter im Wechsel',
+  flyout: 'Auseinanderfliegen',
+  pendulum: 'Pendel',
+  spiral: 'Spirale',
+  vshape: 'V ↔ Λ',
+  tiltwave: 'Kipp-Welle',
+  scissor: 'Schere',
+};
+
+export const SRCS: readonly (readonly [source: LightSettings['audioSrc'], label: string])[] = [
+  ['kavoron', 'Kavoron-Player'],
+  ['system', 'Windows-Sound (z. B. DJ-Software)'],
+  ['input', 'Audio-Eingang (Mixer / Line-In)'],
+];
+
+/** The levels of the music. */
+export const LV = ['Ruhig', 'Groove', 'Höhepunkt'] as const;
+
+/** Sections of a song map; "drop_raw" is a drop without its beat. */
+export const SEC_NAME: Readonly<Record<string, string>> = {
+  intro: 'Intro',
+  break: 'Break',
+  build: 'Build-up',
+  drop: 'Drop',
+  drop_raw: 'Anti-Climax',
+  main: 'Groove',
+  outro: 'Outro',
+};
+export const SEC_COL: Readonly<Record<string, string>> = {
+  intro: '#4a6a9a',
+  break: '#7a4bd6',
+  build: '#ff9f1c',
+  drop: '#ff2d55',
+  drop_raw: '#b3002d',
+  main: '#00b4d8',
+  outro: '#4a5568',
+};
+
+/** Offered for a light cue. */
+export const CUE_COLS: readonly string[] =
+  '#ff0022 #ff6a00 #ffd000 #00e05a #00e5ff #0044ff #8a2cff #ff2d95 #ffffff'.split(' ');
+
+/** Tell a fixture's heads apart; the ninth has the first one's colour. */
+export const ZCOL: readonly string[] =
+  '#ff2d55 #00d4ff #ffd60a #30d158 #bf5af2 #ff9f0a #64d2ff #ff6482'.split(' ');
