@@ -19,9 +19,12 @@ export interface Translator {
   tf(german: string, ...values: (string | number)[]): string;
   /** The German text of what a node shows. */
   src(node: Node | null): string;
-  /** Restarts the page in that language; the progress is a percentage. Fails when the server has no translation. */
-  setLang(code: string, onProgress?: (percent: number) => void): Promise<void>;
-  renderPicker(host: Element, options?: LanguagePickerOptions): void;
+  /**
+   * Restarts the page in that language; the progress is a percentage. Fails when the server has no translation. This and
+   * the picker are there once the page's modules have started.
+   */
+  setLang?(code: string, onProgress?: (percent: number) => void): Promise<void>;
+  renderPicker?(host: Element, options?: LanguagePickerOptions): void;
   /** The languages that the program brings along, by their codes: own names and flags. */
   readonly builtin: Readonly<Record<string, string>>;
   readonly flags: Readonly<Record<string, string>>;

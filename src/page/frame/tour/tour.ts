@@ -115,7 +115,7 @@ function draw(): void {
   const languages = card.querySelector('.kt-languages');
   if (languages) {
     // Another language restarts the page, and the tour goes on behind this step.
-    window.KavoronI18n?.renderPicker(languages, { onChoose: () => writeText(STEP_KEY, '1') });
+    window.KavoronI18n?.renderPicker?.(languages, { onChoose: () => writeText(STEP_KEY, '1') });
   }
   place();
   card.querySelector<HTMLElement>('.kt-foot > :last-child')?.focus({ preventScroll: true });

@@ -84,3 +84,8 @@ export function append(element: Element, markup: Markup): void {
 export function prepend(element: Element, markup: Markup): void {
   element.insertAdjacentHTML('afterbegin', markup.text);
 }
+
+/** Has a script run before whatever follows the one that runs now. Only a script in the page's head can do that. */
+export function writeScript(address: string): void {
+  document.write(html`<script src="${address}"></script>`.text);
+}

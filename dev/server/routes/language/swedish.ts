@@ -1,0 +1,23 @@
+/** What the server has translated into Swedish: the texts that everybody sees first. */
+export const swedish = {
+  Start: 'Hem',
+  Bibliothek: 'Bibliotek',
+  Lieblingssongs: 'Favoritlåtar',
+  Playlists: 'Spellistor',
+  Freunde: 'Vänner',
+  Radio: 'Radio',
+  Einstellungen: 'Inställningar',
+  Sprache: 'Språk',
+  'App-Sprache': 'Appens språk',
+  'Wähle deine Sprache': 'Välj ditt språk',
+  'Automatisch übersetzt – kann kleine Fehler enthalten.': 'Automatiskt översatt – kan innehålla små fel.',
+  'Schritt {0} von {1}': 'Steg {0} av {1}',
+  '{0} Songs': '{0} låtar',
+  Abspielen: 'Spela',
+  Konto: 'Konto',
+  Design: 'Utseende',
+  Schließen: 'Stäng',
+  Suchen: 'Sök',
+  Warteschlange: 'Kö',
+  Abbrechen: 'Avbryt',
+};
