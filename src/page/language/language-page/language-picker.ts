@@ -20,7 +20,7 @@ export function renderPicker(
   const picker = create(html`<div class="stack">
     <div class="kl-grid" role="group" aria-label="${t('Sprache')}">${Object.entries(builtin).map(
       ([code, name]) =>
-        html`<button type="button" class="kl-opt push no-i18n ${code === lang && 'on'}" aria-pressed="${String(code === lang)}" lang="${code}" data-l="${code}" data-click="choose ${code}"><span class="f">${code.toUpperCase()}</span>${name}</button>`,
+        html`<button type="button" class="kl-opt no-i18n ${code === lang && 'on'}" aria-pressed="${String(code === lang)}" lang="${code}" data-l="${code}" data-click="choose ${code}"><span class="f">${code.toUpperCase()}</span>${name}</button>`,
     )}</div>
     <select class="field kl-more no-i18n" data-more data-change="more" aria-label="${t('Weitere Sprachen (automatisch übersetzt)')}">
       <option value="">🌐 ${t('Weitere Sprachen (automatisch übersetzt)')} …</option>
