@@ -1,5 +1,6 @@
 /** `npm run bench`: what the program does, in relation to a baseline measured in the same run. */
 import { build } from 'electron-vite';
+import { benchAdmin } from './bench/admin';
 import { benchBroadcast } from './bench/broadcast';
 import { benchChat } from './bench/chat';
 import { benchDesign } from './bench/design';
@@ -48,6 +49,7 @@ const benchmarks = {
   lights: benchLights,
   overlaySound: benchOverlaySound,
   lamps: benchPcLights,
+  admin: benchAdmin,
 };
 
 const wanted = process.argv.slice(2);

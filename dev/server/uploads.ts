@@ -16,6 +16,8 @@ export const GENRES = [
 /** In bytes. */
 export const MAX_FILE = 200 * 2 ** 20;
 export const QUOTA = 2000 * 2 ** 20;
+/** So many different people have to report a song before it is hidden. */
+export const REPORTS_TO_HIDE = 3;
 
 interface Work {
   id: string;
@@ -45,6 +47,7 @@ export interface Upload extends Work {
   strangers: { likes: number; saves: number };
   likedBy: Set<Account>;
   savedBy: Set<Account>;
+  reports: { reason: string; note: string; by: string }[];
 }
 
 export interface UploadAlbum extends Work {
@@ -63,7 +66,7 @@ export const newId = () => ((++made * 2_654_435_761) % 2 ** 32).toString(36);
 
 /** A fresh upload, which nobody has heard yet. */
 export function newUpload(
-  upload: Omit<Upload, 'id' | 'created' | 'plays' | 'strangers' | 'likedBy' | 'savedBy'>,
+  upload: Omit<Upload, 'id' | 'created' | 'plays' | 'strangers' | 'likedBy' | 'savedBy' | 'reports'>,
 ): Upload {
   return {
     ...upload,
@@ -73,6 +76,7 @@ export function newUpload(
     strangers: { likes: 0, saves: 0 },
     likedBy: new Set(),
     savedBy: new Set(),
+    reports: [],
   };
 }
 

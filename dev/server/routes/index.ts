@@ -10,7 +10,9 @@ import { importRoutes } from './account/import-routes';
 import { linkRoutes } from './account/link-routes';
 import { signInRoutes } from './account/sign-in-routes';
 import { twoFactorRoutes } from './account/two-factor-routes';
+import { adminCommunityRoutes } from './admin/admin-community-routes';
 import { adminRoutes } from './admin/admin-routes';
+import { adminUserRoutes } from './admin/admin-user-routes';
 import { announcementRoutes } from './admin/announcement-routes';
 import { designSyncRoutes } from './designs/design-sync-routes';
 import { seasonRoutes } from './designs/season-routes';
@@ -97,6 +99,8 @@ export const apiRoutes: readonly Route[] = [
   ...designSyncRoutes,
   ...seasonRoutes,
   ...adminRoutes,
+  ...adminUserRoutes,
+  ...adminCommunityRoutes,
   ...announcementRoutes,
   ...translationRoutes,
   ...outsideRoutes,

@@ -10,6 +10,7 @@ import {
   newId,
   newUpload,
   QUOTA,
+  REPORTS_TO_HIDE,
   type Upload,
   type UploadAlbum,
   uploadsIn,
@@ -19,10 +20,6 @@ import { saveToLibrary } from './upload-routes';
 
 /** Milliseconds that the conversion takes, whatever the song. */
 const CONVERSION = 2500;
-/** So many different people have to report a song before it is hidden. */
-const REPORTS_TO_HIDE = 3;
-
-const reporters = new WeakMap<Upload, Set<Account>>();
 /** Where an uploaded song belongs in its album, since songs may arrive in any order. */
 const places = new WeakMap<Upload, number>();
 
@@ -147,12 +144,12 @@ export const uploadSendingRoutes = routes({
     return {};
   },
 
-  'POST /api/uploads/:id/report': ({ world, account, params }) => {
+  'POST /api/uploads/:id/report': ({ world, account, params, body }) => {
     const song = uploadsIn(world).songs.get(params.id);
     if (!song) throw new Refusal('Diesen Song gibt es nicht mehr', 404);
-    const those = reporters.get(song) ?? new Set();
-    reporters.set(song, those.add(account));
-    if (those.size >= REPORTS_TO_HIDE) song.status = 'hidden';
+    const others = song.reports.filter(({ by }) => by !== account.name);
+    song.reports = [...others, { reason: body.text('reason'), note: body.text('note'), by: account.name }];
+    if (song.reports.length >= REPORTS_TO_HIDE) song.status = 'hidden';
     return {};
   },
 

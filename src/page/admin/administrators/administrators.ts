@@ -1,2 +1,41 @@
-/** Finds out whether the user is an administrator, and only then offers their area. */
-export function startAdministrators(): void {}
+/** Finds out whether the user is an administrator, and only then loads their area. */
+import { page, state, wrap } from '../../core/page';
+import { onSignInChange } from '../../core/session';
+import { whenLoaded } from '../../core/started';
+import { adminStatus, checkAdmin, onAdminChange } from './admin-session';
+
+let area: Promise<typeof import('../admin-area/admin-area')> | undefined;
+
+const isAdmin = () => adminStatus()?.is_admin ?? false;
+
+async function openArea(): Promise<void> {
+  if (!state.settingsOpen) page.toggleSettingsPanel();
+  window.KavoronSettings?.show('admin');
+  await checkAdmin();
+}
+
+export function startAdministrators(): void {
+  window.KavoronAdmin = {
+    get isAdmin() {
+      return isAdmin();
+    },
+    refresh: checkAdmin,
+    open: () => void openArea(),
+  };
+  onAdminChange(async () => {
+    if (!isAdmin() && !area) return;
+    area ??= import('../admin-area/admin-area');
+    (await area).showArea();
+  });
+  whenLoaded(() => {
+    void checkAdmin();
+    onSignInChange((user) => user && void checkAdmin());
+  });
+  const toggle = wrap(page, 'toggleSettingsPanel', () => {
+    toggle();
+    if (state.settingsOpen) void checkAdmin();
+  });
+  window.addEventListener('kavoron-2fa-changed', () => {
+    if (!adminStatus()?.unlocked) void checkAdmin();
+  });
+}

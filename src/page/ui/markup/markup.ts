@@ -89,3 +89,8 @@ export function prepend(element: Element, markup: Markup): void {
 export function writeScript(address: string): void {
   document.write(html`<script src="${address}"></script>`.text);
 }
+
+/** A text of the program's own in which `<b>` and `</b>` make words bold; anything else in it stays text. */
+export function withBold(text: string): Markup {
+  return new TrustedMarkup(escapeHtml(text).replace(/&lt;(\/?b)&gt;/g, '<$1>'));
+}

@@ -1,0 +1,53 @@
+/** All accounts of the server, as the administrators' area has loaded them last. */
+import { perUser } from '../../core/session';
+import { api } from '../administrators/admin-session';
+import type { AdminDate } from './admin-formats';
+
+export interface AdminUserRecord {
+  id: number;
+  name: string;
+  email: string;
+  is_admin: boolean;
+  /** The rights of this account can't be given or taken here. */
+  admin_fixed: boolean;
+  banned: boolean;
+  verified: boolean;
+  created_at: AdminDate;
+  last_login_at: AdminDate;
+  last_ip: string;
+  last_seen_at: AdminDate;
+  /** The account was active, but the server got no real address. */
+  last_seen_noip: boolean;
+  /** Devices that are signed in. */
+  sessions: number;
+  download_count?: number;
+  twofa: boolean;
+}
+
+export interface ListedAccount extends AdminUserRecord {
+  /** What a search goes through, in small letters. */
+  searched: string;
+}
+
+const accounts = perUser(() => ({ list: [] as readonly ListedAccount[] }));
+export const allAccounts = () => accounts().list;
+export const accountCount = () => accounts().list.length;
+
+const listeners: (() => void)[] = [];
+export function onAccountsChange(listener: () => void): void {
+  listeners.push(listener);
+}
+
+/** What fails leaves the former list. */
+export async function loadAccounts(): Promise<void> {
+  const mine = accounts();
+  const { ok, users = [] } = await api<{ users: AdminUserRecord[] }>('/api/adminx/users');
+  if (!ok) return;
+  mine.list = users.map((user) => ({
+    ...user,
+    searched: `${user.name ?? ''}\n${user.email ?? ''}`.toLowerCase(),
+  }));
+  for (const listener of listeners) listener();
+}
+
+export const nameOf = ({ name, email }: Pick<AdminUserRecord, 'name' | 'email'>) => name || email;

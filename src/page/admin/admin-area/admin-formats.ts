@@ -1,0 +1,62 @@
+/** How the administrators' area writes dates, sizes and times, which all their tabs share. */
+
+/** What the server tells as a time: Unix seconds, or text that counts as UTC unless it says otherwise. */
+export type AdminDate = number | string | null | undefined;
+
+function dateOf(date: AdminDate): Date {
+  if (typeof date === 'number') return new Date(date * 1000);
+  const text = (date ?? '').replace(' ', 'T');
+  return new Date(/[zZ+]/.test(text.slice(10)) ? text : `${text}Z`);
+}
+
+/** Such as 05.03.26, 09:07. */
+export function fmtDate(date: AdminDate): string {
+  if (!date) return '–';
+  const moment = dateOf(date);
+  if (Number.isNaN(moment.getTime())) return String(date);
+  return moment.toLocaleString('de-DE', {
+    ...{ day: '2-digit', month: '2-digit', year: '2-digit' },
+    ...{ hour: '2-digit', minute: '2-digit' },
+  });
+}
+
+/** Such as 09:07; empty for what is no time. */
+export function fmtTime(seconds: number | null | undefined): string {
+  const moment = new Date((seconds ?? Number.NaN) * 1000);
+  if (Number.isNaN(moment.getTime())) return '';
+  return moment.toLocaleTimeString('de-DE', { hour: '2-digit', minute: '2-digit' });
+}
+
+const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'];
+
+export function fmtBytes(bytes: number | null | undefined): string {
+  if (bytes === null || bytes === undefined) return '–';
+  let [count, unit] = [bytes, 0];
+  while (count >= 1024 && unit < UNITS.length - 1) {
+    count /= 1024;
+    unit++;
+  }
+  return `${unit > 2 ? count.toFixed(1) : Math.round(count)} ${UNITS[unit]}`;
+}
+
+export const fmtMegabytes = (megabytes = 0) => fmtBytes(megabytes * 2 ** 20);
+
+export function fmtDur(seconds: number): string {
+  const minutes = Math.floor(Math.max(0, seconds) / 60);
+  const hours = Math.floor(minutes / 60);
+  const days = Math.floor(hours / 24);
+  if (days > 0) return `${days} T ${hours % 24} Std`;
+  return hours > 0 ? `${hours} Std ${minutes % 60} Min` : `${minutes} Min`;
+}
+
+export const fmtCount = (count: number | null | undefined) => (count ?? 0).toLocaleString('de-DE');
+
+/** How full is too full: the class of a meter. */
+export function pctCls(percent: number): 'bad' | 'warn' | '' {
+  if (percent >= 90) return 'bad';
+  return percent >= 75 ? 'warn' : '';
+}
+
+/** A track's or a file's name without its ending. */
+export const bareName = (name: string) =>
+  name.replace(/\.ytstream~[\w-]*$/i, '').replace(/\.[a-z\d]{2,4}$/i, '');

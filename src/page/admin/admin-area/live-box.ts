@@ -1,0 +1,121 @@
+/** The box in the sidebar that shows administrators who is online, and how much the server has to do. */
+import './live-box.css';
+import { type Poll, startPoll } from '../../core/poll';
+import { readText, writeText } from '../../core/storage';
+import { t, tf } from '../../core/text';
+import { addSidebarBox } from '../../frame/sidebar/sidebar';
+import { handleActions } from '../../ui/markup/actions';
+import { chevronDownIcon, lockIcon } from '../../ui/markup/icons';
+import { create, html, type Markup } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { adminStatus, api, isUnlocked, onAdminChange } from '../administrators/admin-session';
+
+interface LiveUser {
+  id: number;
+  name?: string;
+  track?: string;
+  playing: boolean;
+  /** Doesn't say what plays. */
+  private: boolean;
+  devices?: string[];
+  /** Unix seconds. */
+  last_seen: number;
+}
+interface LiveReply {
+  stats: { online?: number; listening?: number; req_min?: number; subservers?: number; jams?: number };
+  users: LiveUser[];
+}
+
+const COLLAPSED_KEY = 'kavoron_admin_live_collapsed';
+const PACE = 10_000;
+const MOST_SHOWN = 30;
+/** Between the friends and the account. */
+const PLACE = 95;
+
+const PLAYING = html`<span class="lv-bars" aria-hidden="true"><i></i><i></i><i></i></span>`;
+
+function ago(seconds: number): string {
+  const passed = Math.max(0, Math.round(Date.now() / 1000 - seconds));
+  if (passed < 15) return t('gerade aktiv');
+  return passed < 60 ? tf('vor {0} s', passed) : tf('vor {0} Min.', Math.round(passed / 60));
+}
+
+function doing({ track, playing, private: isPrivate, devices = [], last_seen: seen }: LiveUser): Markup {
+  if (track) return html`<small class="lv-on cut">${playing ? PLAYING : '⏸\ufe0e '}${track}</small>`;
+  if (isPrivate && playing) {
+    return html`<small class="lv-on cut" title="${t('Hat „Live mithören“ ausgeschaltet – der Titel bleibt privat')}">${PLAYING}${t('hört Musik · privat')}</small>`;
+  }
+  return html`<small class="cut">${devices.join(' · ') || t('Online')} · ${ago(seen)}</small>`;
+}
+
+function userRow(user: LiveUser): Markup {
+  const { id, name = '', devices = [] } = user;
+  const [initial = '?'] = name.trim();
+  return html`<li><button type="button" class="lv-u no-i18n" data-click="user ${id}" title="${[name || '–', devices.join(', ')].filter(Boolean).join(' – ')}">
+    <span class="lv-face">${initial.toUpperCase()}</span>
+    <span class="row-text"><b class="cut">${name || '–'}</b>${doing(user)}</span>
+  </button></li>`;
+}
+
+export function startLiveBox(openUser: (id: number) => void): void {
+  const box = create(
+    html`<section id="admLive" class="full-only" aria-label="${t('Admin-Live')}"></section>`,
+  );
+  let live: Partial<LiveReply> | undefined;
+  let isCollapsed = readText(COLLAPSED_KEY) === '1';
+  let poll: Poll | undefined;
+
+  function contents(): Markup {
+    if (!isUnlocked()) {
+      return html`<button type="button" class="lv-lock" data-click="unlock">${lockIcon}<span><b>Admin-Live</b><small>Entsperren für Online-Übersicht</small></span></button>`;
+    }
+    const { stats = {}, users = [] } = live ?? {};
+    const head = html`<button type="button" class="lv-hd no-i18n" aria-expanded="${String(!isCollapsed)}" data-click="collapse">
+      <span class="dot ${live && 'on'}"></span>
+      <span class="row-text"><b>${stats.online ?? '–'}</b> online · <b>${stats.listening ?? '–'}</b> ${t('hören')}</span>${chevronDownIcon}
+    </button>`;
+    if (isCollapsed) return head;
+    return html`${head}
+      <ul class="lv-list">${
+        users.length > 0
+          ? users.slice(0, MOST_SHOWN).map(userRow)
+          : html`<li class="hint">${t('Gerade niemand online.')}</li>`
+      }</ul>
+      <p class="lv-foot no-i18n">
+        <span title="${t('Anfragen an den Server pro Minute')}">⚡ ${stats.req_min ?? '–'}/min</span>
+        ${stats.subservers !== undefined && html`<span title="${t('Sub-Server online')}">🖥 ${stats.subservers}</span>`}
+        ${stats.jams ? html`<span title="${t('Aktive Jams')}">🎧 ${stats.jams} Jam</span>` : ''}
+      </p>`;
+  }
+
+  const draw = () => redraw(box, contents());
+
+  async function load(): Promise<void> {
+    const reply = await api<LiveReply>('/api/adminx/live');
+    if (reply.ok) live = reply;
+    draw();
+  }
+
+  function update(): void {
+    if (adminStatus()?.is_admin) addSidebarBox(box, PLACE);
+    else box.remove();
+    if (!isUnlocked()) {
+      poll?.stop();
+      poll = undefined;
+      live = undefined;
+    } else poll ??= startPoll(load, { every: PACE, hidden: 'pause' });
+    draw();
+  }
+
+  handleActions(box, {
+    user: ({ index }) => openUser(index),
+    unlock: () => window.KavoronAdmin?.open(),
+    collapse: () => {
+      isCollapsed = !isCollapsed;
+      writeText(COLLAPSED_KEY, isCollapsed ? '1' : '0');
+      draw();
+    },
+  });
+  onAdminChange(update);
+  update();
+}
