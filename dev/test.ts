@@ -50,6 +50,8 @@ if (filters.length === 0) {
     step('types of the rest', 'tsc', ['-p', 'tsconfig.node.json']),
     step('layout', 'tsx', ['dev/lint/layout.ts']),
     step('lint and format', 'biome', ['ci', '--colors=off', '--error-on-warnings', '.']),
+    // Only tells what dictionaries lack.
+    step('texts', 'tsx', ['dev/texts/german-texts.ts', '--check'], true),
   ]);
 }
 await runTests();

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { launch } from './launch';
+import { noteUntranslated } from './untranslated';
 
 it('restarts in a language that the server translates, and never shows a German word first', async () => {
   const { page, server } = await launch({ as: 'lena' });
@@ -44,6 +45,8 @@ it('restarts in a language that the server translates, and never shows a German 
   await expect
     .poll(() => main.locator('#views').evaluate((views) => views.textContent))
     .toMatch(/VännerFreunde$/);
+
+  expect(await noteUntranslated(main)).toBeGreaterThan(0);
 
   // A built-in language without its file leaves the page German.
   await (await openPicker()).page().locator('[data-l="de"]').click();

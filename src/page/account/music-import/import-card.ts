@@ -1,5 +1,9 @@
 /** The import's card as it stands before anything has happened. */
-import { html, type Markup } from '../../ui/markup/markup';
+import { t } from '../../core/text';
+import { html, type Markup, withBold } from '../../ui/markup/markup';
+
+/** Translated as a whole, so that the bold words may stand elsewhere in another language. */
+const step = (text: string): Markup => html`<li class="no-i18n"><span>${withBold(t(text))}</span></li>`;
 
 export const cardMarkup: Markup = html`
   <h3 class="label">Musik übernehmen</h3>
@@ -20,9 +24,9 @@ export const cardMarkup: Markup = html`
       <div class="row-text"><b>Lieblingssongs ohne Anmeldung</b><p class="hint">Geht mit jedem Spotify-Konto – auch ohne Premium. Genauso für jede Playlist.</p></div>
     </div>
     <ol class="im-steps">
-      <li><span>Spotify am PC öffnen (App oder open.spotify.com) und zu <b>Lieblingssongs</b> gehen</span></li>
-      <li><span>Einen Song anklicken, dann <b>Strg+A</b> (alle markieren) und <b>Strg+C</b> (kopieren)</span></li>
-      <li><span>Hier ins Feld klicken und <b>Strg+V</b> – Kavoron erkennt die Songs von selbst</span></li>
+      ${step('Spotify am PC öffnen (App oder open.spotify.com) und zu <b>Lieblingssongs</b> gehen')}
+      ${step('Einen Song anklicken, dann <b>Strg+A</b> (alle markieren) und <b>Strg+C</b> (kopieren)')}
+      ${step('Hier ins Feld klicken und <b>Strg+V</b> – Kavoron erkennt die Songs von selbst')}
     </ol>
     <textarea class="field" id="imList" data-input="list-typed" placeholder="Hier einfügen (Strg+V) – Songlinks, ein Playlist-Link oder „Interpret - Titel“, eine Zeile pro Song" aria-label="Songs" spellcheck="false"></textarea>
     <div class="im-buttons">
@@ -37,9 +41,9 @@ export const cardMarkup: Markup = html`
   <details>
     <summary>Alternative: kompletten Spotify-Datenexport anfordern</summary>
     <ol class="im-steps">
-      <li><span>Die <b>Datenschutz</b>-Seite deiner Kontoeinstellungen öffnen (spotify.com/account/privacy) und dich anmelden</span></li>
-      <li><span>Hake <b>Kontodaten</b> an und tippe auf <b>Daten anfordern</b> – Spotify schickt dir eine Mail zur Bestätigung.</span></li>
-      <li><span>Nach ein paar Tagen kommt der Download-Link. Im ZIP liegen <b>YourLibrary.json</b> (Lieblingssongs) und <b>Playlist1.json</b> (deine Playlisten).</span></li>
-      <li><span>Datei oben über <b>„Oder Datei hochladen“</b> auswählen – fertig.</span></li>
+      ${step('Die <b>Datenschutz</b>-Seite deiner Kontoeinstellungen öffnen (spotify.com/account/privacy) und dich anmelden')}
+      ${step('Hake <b>Kontodaten</b> an und tippe auf <b>Daten anfordern</b> – Spotify schickt dir eine Mail zur Bestätigung.')}
+      ${step('Nach ein paar Tagen kommt der Download-Link. Im ZIP liegen <b>YourLibrary.json</b> (Lieblingssongs) und <b>Playlist1.json</b> (deine Playlisten).')}
+      ${step('Datei oben über <b>„Oder Datei hochladen“</b> auswählen – fertig.')}
     </ol>
   </details>`;
