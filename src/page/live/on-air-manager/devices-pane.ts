@@ -49,7 +49,7 @@ function renderDev(): void {
         ${select(
           'enc',
           'Encoder',
-          html`<option value="pro">Grafikkarte direkt – wie OBS (empfohlen)</option><option value="rec">Kompatibel – Browser-Aufnahme</option>`,
+          html`<option value="pro">${t('Grafikkarte direkt – wie OBS (empfohlen)')}</option><option value="rec">${t('Kompatibel – Browser-Aufnahme')}</option>`,
         )}
         ${deviceSelect('camId', 'Kamera', 'Standard-Kamera', cams)}
         ${deviceSelect('micId', 'Mikrofon', 'Standard-Mikrofon', mics)}

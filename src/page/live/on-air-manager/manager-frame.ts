@@ -1,4 +1,5 @@
 /** The regions of the manager's view; its parts fill them. */
+import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { chatIcon, infoIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
@@ -53,7 +54,7 @@ export function drawFrame(view: HTMLElement): void {
               autocomplete="off" data-input="title" data-change="title" />
             <div class="line" id="oamQuality">
               <select class="field" id="oamQual" aria-label="Qualität" data-change="quality">
-                <option value="auto">Automatisch</option>
+                <option value="auto">${t('Automatisch')}</option>
                 <option value="480">480p</option>
                 <option value="720">720p</option>
                 <option value="1080">1080p</option>

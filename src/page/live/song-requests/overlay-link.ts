@@ -39,10 +39,10 @@ export const overlayCard = (): Markup => html`<section class="card stack" id="sm
     <button type="button" class="field sm-link hidden no-i18n" id="smLink" title="Klicken zum Anzeigen" data-click="show"></button>
     <div class="sm-look">
       <select class="field" id="smLookView" aria-label="Ansicht" data-change="view">
-        <option value="voll">Alles</option><option value="kompakt">Nur „Jetzt läuft“</option><option value="wunsch">Nur Wünsche</option>
+        <option value="voll">${t('Alles')}</option><option value="kompakt">${t('Nur „Jetzt läuft“')}</option><option value="wunsch">${t('Nur Wünsche')}</option>
       </select>
       <select class="field" id="smLookPlace" aria-label="Position" data-change="place">
-        <option value="links">Unten links</option><option value="rechts">Unten rechts</option>
+        <option value="links">${t('Unten links')}</option><option value="rechts">${t('Unten rechts')}</option>
       </select>
       <input type="text" class="field no-i18n" aria-label="Akzent" placeholder="${t('Akzent')} #00d9ff" maxlength="9" value="${viewSettings.ovColor}" data-change="colour" />
     </div>

@@ -1,4 +1,5 @@
 /** The radio's view: the search for stations, the user's own ones, and the community's. */
+import { t } from '../../core/text';
 import './radio.css';
 import { page } from '../../core/page';
 import { onUserChange } from '../../core/session';
@@ -49,7 +50,7 @@ const markup = html`
       <button class="btn">Suchen</button>
       <label class="label" for="radioState">Nach Bundesland durchsuchen</label>
       <select class="field" id="radioState" data-change="state">
-        <option value="">Bundesland wählen...</option>
+        <option value="">${t('Bundesland wählen...')}</option>
         ${FEDERAL_STATES.map((name) => html`<option value="${name}">${name}</option>`)}
       </select>
     </form>
