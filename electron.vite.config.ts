@@ -1,5 +1,6 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { cp } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { defineConfig } from 'electron-vite';
 import { build, type Plugin } from 'vite';
 
@@ -92,6 +93,33 @@ function dictionaries(): Plugin {
   };
 }
 
+/** The licences of all packages that are built into these files ship with them. */
+function packageLicences(): Plugin {
+  return {
+    name: 'package-licences',
+    generateBundle(_, bundle) {
+      // Fonts come by style sheets, which are no modules.
+      const assets = Object.values(bundle).flatMap((file) =>
+        'originalFileNames' in file ? file.originalFileNames.map((name) => resolve('src', name)) : [],
+      );
+      const folders = [...this.getModuleIds(), ...assets].flatMap(
+        (id) => /^.*node_modules\/(?:@[^/]+\/)?[^/]+/.exec(id.replaceAll('\\', '/'))?.[0] ?? [],
+      );
+      const texts = [...new Set(folders)].toSorted().map((folder) => {
+        const { name, version, license } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+        const file = readdirSync(folder).find((file) => /^(?:licen[cs]e|copying)\b/i.test(file));
+        const text = file ? readFileSync(join(folder, file), 'utf8') : license;
+        return `${name} ${version}\n\n${text.trim()}\n`;
+      });
+      this.emitFile({
+        type: 'asset',
+        fileName: 'licences.txt',
+        source: texts.join(`\n${'-'.repeat(80)}\n\n`),
+      });
+    },
+  };
+}
+
 /** The licence of the data that come from others ships with them. */
 function dataLicence(): Plugin {
   const name = 'fixture-data-LICENSE.txt';
@@ -103,6 +131,8 @@ function dataLicence(): Plugin {
 
 export default defineConfig({
   main: {
+    define: { BUILT_IN: process.env['KAVORON_BUILT_IN'] ?? '{}' },
+    plugins: [packageLicences()],
     // The stand-in runs the main process on the Node.js that is installed.
     build: {
       target: 'node20.19',
@@ -123,7 +153,14 @@ export default defineConfig({
   renderer: {
     root: 'src',
     publicDir: '../assets',
-    plugins: [blockingScripts(), earlyModule(), overlayPage(), dictionaries(), dataLicence()],
+    plugins: [
+      blockingScripts(),
+      earlyModule(),
+      overlayPage(),
+      dictionaries(),
+      packageLicences(),
+      dataLicence(),
+    ],
     build: {
       outDir: 'out/renderer',
       target: CHROMIUM,

@@ -1,6 +1,6 @@
 /**
  * The addresses and ids that differ between installations, in one place for the main process and the pages.
- * An environment variable overrides each without a rebuild. The defaults belong to the practice server,
+ * An environment variable overrides each without a rebuild, and `npm run dist` builds in what they say. The defaults belong to the practice server,
  * so that the program runs from a fresh clone.
  */
 
@@ -33,6 +33,9 @@ const definitions = {
   /** Base address of the public interface that knows 30-second previews, without a trailing slash. */
   previewAddress: { variable: 'KAVORON_PREVIEWS', value: 'https://api.deezer.com' },
 } as const;
+
+/** The environment variables that name them. */
+export const settingVariables: readonly string[] = Object.values(definitions).map(({ variable }) => variable);
 
 export type Settings = Readonly<Record<keyof typeof definitions, string>>;
 

@@ -1,0 +1,37 @@
+/**
+ * `npm run dist` builds the Windows installer in `dist/`; with `--dir` only the program's folder. Whose server and updates
+ * it uses is built in, from the same variables that override them at run time.
+ */
+import { spawnSync } from 'node:child_process';
+import { existsSync, writeFileSync } from 'node:fs';
+import { build } from 'electron-vite';
+import { readSettings, settingVariables } from '../src/shared/settings';
+import { builderConfig } from './installer/builder-config';
+
+const INSTALLER = 'dev/installer';
+const CONFIG = '.cache/installer.json';
+
+/** What an installer for everybody can't do without, and what happens otherwise. */
+const NEEDED = {
+  KAVORON_SERVER: 'the program speaks to the practice server on the same computer',
+  KAVORON_PUBLISHER: 'updates must be signed by "Kavoron"',
+  CSC_LINK: 'the installer is not signed: Windows warns of it, and no program updates itself with it',
+};
+
+function run(command: string, ...args: string[]): void {
+  const { status } = spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' });
+  if (status !== 0) process.exit(status ?? 1);
+}
+
+for (const [variable, effect] of Object.entries(NEEDED)) {
+  if (!process.env[variable]) console.log(`${variable} is missing: ${effect}.`);
+}
+
+const settings = settingVariables.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : []));
+process.env['KAVORON_BUILT_IN'] = JSON.stringify(Object.fromEntries(settings));
+await build({ logLevel: 'warn' });
+
+if (!existsSync(`${INSTALLER}/node_modules`)) run('npm', 'ci', '--prefix', INSTALLER, '--loglevel=error');
+const { updatePublisher } = readSettings(process.env);
+writeFileSync(CONFIG, JSON.stringify(builderConfig(updatePublisher)));
+run(`${INSTALLER}/node_modules/.bin/electron-builder`, '--win', '--config', CONFIG, ...process.argv.slice(2));
