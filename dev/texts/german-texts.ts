@@ -1,35 +1,42 @@
 /**
- * `npm run texts` writes down all German texts that dictionaries must hold, by the feature that shows them; with
- * `--check` it only names those that are missing from that list, or no longer belong there.
+ * `npm run texts` writes down all German texts, brings the dictionaries in the same order, and names what they lack. With
+ * `--check` it only tells whether the list is up to date.
  */
-import { readFileSync, writeFileSync } from 'node:fs';
-import { collectTexts } from './collect-texts';
+import { DICTIONARIES, readDictionary, writeDictionary } from './dictionary-files';
+import { notesOf } from './language-notes';
+import { currentTexts, listedTexts, writeList } from './text-list';
 
-const LIST = 'dev/texts/german-texts.txt';
-/** What the central server answers, and the page shows. */
-const SERVER_TEXTS = 'dev/server/server-texts.txt';
+const groups = currentTexts();
+const texts = [...groups.values()].flat();
 
-const linesOf = (file: string) => readFileSync(file, 'utf8').split('\n').filter(Boolean);
-
-const groups = collectTexts();
-const shown = new Set([...groups.values()].flat());
-groups.set(
-  'server',
-  linesOf(SERVER_TEXTS).filter((text) => !shown.has(text)),
-);
-
-if (process.argv.includes('--check')) {
-  const listed = new Set(linesOf(LIST).filter((line) => !line.startsWith('# ')));
-  const current = new Set([...groups.values()].flat());
-  const missing = [...current].filter((text) => !listed.has(text));
-  const gone = [...listed].filter((text) => !current.has(text));
-  if (missing.length + gone.length > 0) {
-    console.log(`Texts changed: ${missing.length} new, ${gone.length} gone (npm run texts).`);
-    for (const text of missing.slice(0, 10)) console.log(`  + ${text}`);
-    for (const text of gone.slice(0, 10)) console.log(`  - ${text}`);
-  }
-} else {
-  const parts = [...groups].map(([group, texts]) => [`# ${group}`, ...texts, ''].join('\n'));
-  writeFileSync(LIST, parts.join('\n'));
-  console.log(`${[...groups.values()].flat().length} texts in ${LIST}`);
+function check(): void {
+  const [listed, current] = [new Set(listedTexts()), new Set(texts)];
+  const changes = [
+    ...texts.filter((text) => !listed.has(text)).map((text) => `  + ${text}`),
+    ...[...listed].filter((text) => !current.has(text)).map((text) => `  - ${text}`),
+  ];
+  if (changes.length === 0) return;
+  console.log(
+    `${changes.length} German texts have changed; "npm run texts" says what the dictionaries lack:`,
+  );
+  console.log(changes.slice(0, 20).join('\n'));
 }
+
+function update(): void {
+  writeList(groups);
+  console.log(`${texts.length} German texts`);
+  for (const code of DICTIONARIES) {
+    const former = readDictionary(code);
+    if (former.size === 0) continue;
+    const entries = texts.flatMap((text) => {
+      const translation = former.get(text);
+      return translation === undefined ? [] : [[text, translation] as const];
+    });
+    writeDictionary(code, new Map(entries));
+    const missing = texts.filter((text) => !former.has(text) && !notesOf(code).leftOut.includes(text));
+    if (missing.length > 0) console.log(`${code} lacks ${missing.length}:\n  ${missing.join('\n  ')}`);
+  }
+}
+
+if (process.argv.includes('--check')) check();
+else update();

@@ -1,0 +1,12 @@
+/** What a dictionary does on purpose, though it looks like a mistake. */
+import { readFileSync } from 'node:fs';
+
+export interface LanguageNotes {
+  /** Texts that read the same in the language, so that the dictionary does without them. */
+  leftOut: readonly string[];
+  /** Translations that are also a German text, which means something else and is translated in another way. */
+  alike: readonly string[];
+}
+
+export const notesOf = (code: string): LanguageNotes =>
+  JSON.parse(readFileSync(`dev/texts/languages/${code}.json`, 'utf8'));
