@@ -164,6 +164,8 @@ declare module '../core/page' {
     stopListenAlong?(): void;
     /** Says whether others may hear what plays here. */
     toggleListenPermission?(allowed: boolean): void;
+    /** Fills the jam view's card `listenAlongCard`, or hides it. */
+    loadWhoIsListening?(): Promise<void>;
     leaveJam?(silent?: boolean): Promise<void>;
     /** Comes with the jam; a failure shows on its view. */
     joinJamWithCode?(code: string): Promise<void>;
