@@ -68,6 +68,21 @@ function load(id: number, track: TrackName): void {
   showNowPlayingUi();
 }
 
+/** The other one's song goes on while it loads here: it begins where that one is by then. */
+function catchUp(position: number): void {
+  const { audioEl } = state;
+  const { src } = audioEl;
+  const heardAt = performance.now();
+  const place = () => position + (performance.now() - heardAt) / 1000;
+  audioEl.addEventListener(
+    'canplay',
+    () => {
+      if (audioEl.src === src && !audioEl.paused && place() < audioEl.duration) audioEl.currentTime = place();
+    },
+    { once: true },
+  );
+}
+
 function keepInStep(playing: boolean, position: number): void {
   const { audioEl } = state;
   if (!playing) {
@@ -101,8 +116,12 @@ export async function listenAlongPollOnce(): Promise<void> {
   }
   // It goes on when what sounds above it has ended.
   if (!track || isRunning('upload', 'onAir')) return;
-  if (track !== state.listenAlongState?.lastTrack) load(mine.id, track);
-  keepInStep(playing, position_ms / 1000);
+  const position = position_ms / 1000;
+  if (track !== state.listenAlongState?.lastTrack) {
+    load(mine.id, track);
+    if (playing) catchUp(position);
+  }
+  keepInStep(playing, position);
   void page.renderNowPlaying();
 }
 
