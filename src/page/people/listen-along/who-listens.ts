@@ -55,4 +55,4 @@ async function loadWhoIsListening(): Promise<void> {
   );
 }
 
-export const startWhoListens = () => provide(page, { loadWhoIsListening });
+export const startWhoListens = () => provide(page, { loadWhoIsListening: () => void loadWhoIsListening() });
