@@ -8,6 +8,7 @@ import { friendsOf } from './friends';
 
 const DAY = 86_400_000;
 const MINUTE = 60_000;
+const SONGS_AN_HOUR = 15;
 const MONTHS = 'Januar Februar März April Mai Juni Juli August September Oktober November Dezember'.split(
   ' ',
 );
@@ -48,7 +49,7 @@ function heardIn(account: Account, year: number): Heard[] {
   const begun = Number(record.since.slice(0, 4)) <= year;
   const tracks = [...account.music.library.values()].slice(0, 60);
   const weights = tracks.map((_, index) => 1 / (index + 2));
-  const all = begun ? (Math.min(record.plays, 6000) * passed(year)) / (sum(weights) || 1) : 0;
+  const all = begun ? (Math.min(record.hours * SONGS_AN_HOUR, 6000) * passed(year)) / (sum(weights) || 1) : 0;
   const heard = new Map<string, Heard>();
   const add = (track: string, plays: number, minutes: number) => {
     const known = heard.get(track) ?? { track, plays: 0, minutes: 0 };
@@ -81,12 +82,14 @@ function monthsOf(year: number, minutes: number): number[] {
   return weights.map((weight) => Math.round((minutes * weight) / sum(weights)));
 }
 
-/** The place among all who hear music, in per cent. */
+/** All who hear music on this server, most of whom nobody meets. */
+const LISTENERS = 400;
+
+/** The place among them, in per cent. */
 function rankIn(world: World, account: Account): number {
   const hoursOf = (other: Account) => achievementsOf(other).record.hours;
-  const others = world.accounts.filter((other) => hoursOf(other) > 0);
-  const place = others.filter((other) => hoursOf(other) > hoursOf(account)).length + 1;
-  return Math.round((100 * place) / Math.max(others.length, 20));
+  const before = world.accounts.filter((other) => hoursOf(other) > hoursOf(account)).length;
+  return Math.max(1, Math.round((100 * before) / LISTENERS));
 }
 
 export function yearOf(world: World, account: Account, year: number) {

@@ -1,16 +1,13 @@
 /** What the slides of the year's review say. */
-import type { TrackName } from '../../../shared/records';
-import { stripExt } from '../../../shared/track-name';
-import { state } from '../../core/page';
 import { joinFacts, t, tf } from '../../core/text';
-import { cover } from '../../ui/lists/covers';
+import { noteIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import type { YearReview } from './review-record';
 
 type Review = Partial<YearReview>;
 
 const numberOf = (value: unknown): number => Math.round(Number(value) || 0);
-const grouped = (value: unknown): string => numberOf(value).toLocaleString();
+const grouped = (value: unknown): string => numberOf(value).toLocaleString(navigator.language);
 const listOf = <Entry>(list: readonly Entry[] | undefined): readonly Entry[] =>
   Array.isArray(list) ? list.filter((entry) => entry instanceof Object) : [];
 
@@ -86,12 +83,6 @@ function artists(list: YearReview['top_artists']): Markup {
   );
 }
 
-/** Covers lie in the library, which may hold the song as a file or a stream. */
-function trackFor(artist: string, title: string): TrackName {
-  const wanted = artist ? `${artist} - ${title}` : title;
-  return state.libraryRawFiles.find(({ name }) => stripExt(name) === wanted)?.name ?? '';
-}
-
 const songs = ({ top_tracks }: Review) =>
   slide(
     'songs',
@@ -102,7 +93,7 @@ const songs = ({ top_tracks }: Review) =>
           { title, artist, plays },
           index,
         ) => html`<li style="--at:${index}"><b class="yr-place">${index + 1}</b>
-          ${cover(trackFor(artist, title))}
+          <span class="cover" data-song="${artist ? `${artist} - ${title}` : title}">${noteIcon}</span>
           <span class="row-text"><b class="row-title no-i18n">${title}</b><small class="row-sub no-i18n">${joinFacts(artist, heard(plays))}</small></span></li>`,
       )}</ol>`,
   );

@@ -1,5 +1,7 @@
 /** Tells the year slide by slide: they go on by themselves, by a tap, or by the arrow keys. */
 import './year-review.css';
+import { stripExt } from '../../../shared/track-name';
+import { page, state } from '../../core/page';
 import { t } from '../../core/text';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { handleActions, once } from '../../ui/markup/actions';
@@ -33,6 +35,17 @@ const story = (review: Partial<YearReview>, slides: ReturnType<typeof slidesOf>)
       </div>
     </div>
   </div>`;
+
+/** The covers lie in the library, which knows the songs by their files. */
+async function showCovers(overlay: HTMLElement): Promise<void> {
+  if (!state.libraryMetaLoaded) await page.refreshLibrary();
+  const files = new Map(state.libraryRawFiles.map(({ name }) => [stripExt(name), name]));
+  for (const place of overlay.querySelectorAll<HTMLElement>('[data-song]')) {
+    const file = files.get(place.dataset['song'] ?? '');
+    if (file) place.dataset['cover'] = file;
+  }
+  throttledLoadCovers(overlay);
+}
 
 /** Returns what closes it. */
 export function openStory(review: Partial<YearReview>): () => void {
@@ -132,7 +145,7 @@ export function openStory(review: Partial<YearReview>): () => void {
   );
 
   const leave = openOverlay(overlay, close);
-  throttledLoadCovers(overlay);
+  void showCovers(overlay);
   show(0);
   return close;
 }
