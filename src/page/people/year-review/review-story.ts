@@ -67,6 +67,7 @@ export function openStory(review: Partial<YearReview>): () => void {
     shown = Math.min(last, Math.max(0, index));
     for (const [place, section] of sections.entries()) {
       section.classList.toggle('on', place === shown);
+      section.classList.toggle('moving', place === shown && !isStill);
       section.inert = place !== shown;
     }
     for (const [place, bar] of bars.entries()) bar.classList.toggle('done', place < shown);
