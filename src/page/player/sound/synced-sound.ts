@@ -34,6 +34,8 @@ export interface SyncedSound {
 /** All in seconds. */
 const SHORTEST_LEAD = 0.08;
 const LONGEST_LEAD = 2;
+/** More silence than this before a start is worth another attempt. */
+const TOO_EARLY = 0.4;
 /** What nobody hears as an echo. */
 const ON_TIME = 0.04;
 const FAR_OFF = 2;
@@ -51,7 +53,8 @@ export function createSyncedSound(): SyncedSound {
   /** Since when the current start is being tried; undefined while the sound runs or rests. */
   let startingSince: number | undefined;
   let aims = 0;
-  /** How far ahead the place lies that is sought. It grows with a slow line. */
+  let aimedAt = 0;
+  /** How far ahead the place lies that is sought: somewhat further than the last search has taken. */
   let lead = SHORTEST_LEAD;
   let start: ReturnType<typeof setTimeout> | undefined;
 
@@ -69,10 +72,10 @@ export function createSyncedSound(): SyncedSound {
 
   function load(address: string): void {
     rest();
-    // The chain needs a moment to wake, in which the sound can come already.
-    joinChain(element);
     loaded = address;
     element.src = address;
+    // Building the chain takes its time, in which the sound can come already.
+    joinChain(element);
     startingSince = performance.now();
     aims = 0;
   }
@@ -94,6 +97,7 @@ export function createSyncedSound(): SyncedSound {
       return;
     }
     aims++;
+    aimedAt = performance.now();
     element.currentTime = target;
   }
 
@@ -106,8 +110,8 @@ export function createSyncedSound(): SyncedSound {
       return;
     }
     const wait = element.currentTime - wanted();
-    if (wait < -ON_TIME && aims < MOST_AIMS) {
-      lead = Math.min(LONGEST_LEAD, lead - wait + SHORTEST_LEAD);
+    lead = Math.min(LONGEST_LEAD, SHORTEST_LEAD + ((performance.now() - aimedAt) / 1000) * 1.5);
+    if ((wait < -ON_TIME || wait > TOO_EARLY) && aims < MOST_AIMS) {
       aim();
       return;
     }
@@ -155,6 +159,7 @@ export function createSyncedSound(): SyncedSound {
     },
 
     close() {
+      if (!loaded) return;
       rest();
       loaded = '';
       element.removeAttribute('src');
