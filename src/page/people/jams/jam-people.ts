@@ -1,0 +1,12 @@
+/** The people in a jam, of whom the server tells the names only. */
+import { t } from '../../core/text';
+import type { Markup } from '../../ui/markup/markup';
+
+export const countPeople = (count: number) => `${count} ${t(count === 1 ? 'Person' : 'Personen')}`;
+
+/** Friends have their pictures. */
+export function face(name: string, size: number): Markup | undefined {
+  const friends = window.KavoronFriends?.data?.friends?.filter((friend) => friend.name === name);
+  const friend = friends?.length === 1 ? friends[0] : undefined;
+  return window.KavoronAvatar?.(name || '?', size, null, friend?.avatar, friend?.flair?.frame);
+}
