@@ -17,7 +17,8 @@ import { nameOfFile } from './song-names';
 
 const MOST = 400;
 
-const content = () => html`<label class="search">${searchIcon}<input type="search" data-input="search" placeholder="${t('In deiner Bibliothek suchen …')}" aria-label="${t('In deiner Bibliothek suchen …')}" /></label>
+const content =
+  () => html`<label class="search">${searchIcon}<input type="search" data-input="search" placeholder="${t('In deiner Bibliothek suchen …')}" aria-label="${t('In deiner Bibliothek suchen …')}" /></label>
   <div class="gp-choice"></div>
   <div class="modal-actions">
     <span class="hint" role="status"></span>
@@ -72,7 +73,10 @@ export async function openAddSongs(list: ListData): Promise<void> {
   function show(): void {
     if (!library) return;
     const wanted = field.value.toLowerCase();
-    found = library.filter(({ text }) => text.includes(wanted)).slice(0, MOST).map(({ name }) => name);
+    found = library
+      .filter(({ text }) => text.includes(wanted))
+      .slice(0, MOST)
+      .map(({ name }) => name);
     choice.dataset['empty'] = found.length === 0 ? t('Nichts gefunden') : '';
     rows.show(found.length);
     choice.scrollTop = 0;

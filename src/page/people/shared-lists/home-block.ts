@@ -27,7 +27,11 @@ const review = (): Markup => html`<button type="button" class="gp-review" data-c
     <span class="row-sub">${t('Top-Songs, Hörminuten, dein Hör-Typ – zum Durchwischen und Teilen')}</span></span>${chevronRightIcon}
 </button>`;
 
-const invitation = ({ list_id: id, name, by }: SharedListInvite): Markup => html`<section class="card gp-invite">
+const invitation = ({
+  list_id: id,
+  name,
+  by,
+}: SharedListInvite): Markup => html`<section class="card gp-invite">
   <span class="gp-emoji">${mailIcon}</span>
   <div class="row-text"><b class="row-title no-i18n">${name}</b>
     <span class="row-sub">${tf('{0} lädt dich zu einer gemeinsamen Playlist ein', by)}</span></div>
@@ -55,7 +59,12 @@ function listsCard(): Markup {
 }
 
 function draw(): void {
-  if (block) redrawParts(block, () => [page.showYearReview !== undefined && review(), ...held().invites.map(invitation), listsCard()]);
+  if (block)
+    redrawParts(block, () => [
+      page.showYearReview !== undefined && review(),
+      ...held().invites.map(invitation),
+      listsCard(),
+    ]);
 }
 
 let loading: Promise<void> | undefined;

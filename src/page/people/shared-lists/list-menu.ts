@@ -46,7 +46,12 @@ async function rename(list: ListData, former: string): Promise<void> {
   await list.refresh();
 }
 
-async function part(id: number, how: 'leave' | 'delete', question: string, onGone: () => void): Promise<void> {
+async function part(
+  id: number,
+  how: 'leave' | 'delete',
+  question: string,
+  onGone: () => void,
+): Promise<void> {
   if (!(await page.showConfirm(question))) return;
   if (currentRun()?.listId === id) stopAll();
   const reply = await askLists(route`/api/gp/${id}/${how}`, { json: {} });

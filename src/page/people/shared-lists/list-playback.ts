@@ -5,14 +5,28 @@ import { t } from '../../core/text';
 import { mediaAddress } from './list-requests';
 import { leaveQuietly } from './party';
 import type { SharedListTrack } from './shared-list-records';
-import { currentRun, playSound, type Run, sound, startRun, stopAll, tellSharedPlaying } from './shared-player';
+import {
+  currentRun,
+  playSound,
+  type Run,
+  sound,
+  startRun,
+  stopAll,
+  tellSharedPlaying,
+} from './shared-player';
 
 export function playList(listId: number, tracks: readonly SharedListTrack[], first?: SharedListTrack): void {
   const order = tracks.filter(({ playable }) => playable);
-  if (order.length === 0) return page.showToast(t('Keine abspielbaren Songs'));
+  if (order.length === 0) {
+    page.showToast(t('Keine abspielbaren Songs'));
+    return;
+  }
   leaveQuietly();
 
-  let index = Math.max(0, order.findIndex(({ id }) => id === first?.id));
+  let index = Math.max(
+    0,
+    order.findIndex(({ id }) => id === first?.id),
+  );
   const toggle = () => (sound().paused ? playSound() : sound().pause());
   const run: Run = {
     ...{ kind: 'list', listId, toggle, close: stopAll },
@@ -23,7 +37,10 @@ export function playList(listId: number, tracks: readonly SharedListTrack[], fir
 
   function play(): void {
     const track = order[index];
-    if (!track) return stopAll();
+    if (!track) {
+      stopAll();
+      return;
+    }
     sound().src = mediaAddress(route`/api/gp/${listId}/stream/${track.id}`);
     playSound();
     tellSharedPlaying();

@@ -1,6 +1,12 @@
 /** How shared lists ask the server, and what the user hears of a failure. */
 import { page } from '../../core/page';
-import { API_BASE, type Reply, type ReplyRecord, type RequestOptions, serverModule } from '../../core/request';
+import {
+  API_BASE,
+  type Reply,
+  type ReplyRecord,
+  type RequestOptions,
+  serverModule,
+} from '../../core/request';
 import { authToken } from '../../core/session';
 import { t } from '../../core/text';
 

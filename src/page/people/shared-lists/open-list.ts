@@ -29,7 +29,8 @@ const ADD_AFTER = 300;
 
 const sendIcon = icon('<path d="M20.5 3.5 10 14M20.5 3.5 14 20.5 10 14 3.5 10z"/>');
 
-const markup = (): Markup => html`<section class="gp-list main-only" aria-label="${t('Gemeinsame Playlists')}">
+const markup =
+  (): Markup => html`<section class="gp-list main-only" aria-label="${t('Gemeinsame Playlists')}">
   <header>
     <button type="button" class="icon-btn" data-click="back" title="${t('Zurück')}">${arrowLeftIcon}</button>
     <h1 class="no-i18n cut"></h1>
@@ -106,8 +107,7 @@ export function openList(id: number, isFresh = false): void {
     },
     'party-start': (call) => void once(call, () => joinParty(id, 'start')),
     'party-join': (call) => void once(call, () => joinParty(id, 'join')),
-    'party-toggle': (call) =>
-      void once(call, () => controlParty(partyIn(id)?.playing ? 'pause' : 'play')),
+    'party-toggle': (call) => void once(call, () => controlParty(partyIn(id)?.playing ? 'pause' : 'play')),
     'party-next': (call) => void once(call, () => controlParty('next')),
     'party-leave': (call) => void once(call, leaveParty),
     'party-end': (call) => void once(call, endParty),

@@ -19,7 +19,8 @@ const invitation = (): Markup => html`<div class="gp-party idle">
   <button type="button" class="btn" data-click="party-start">${t('Party starten')}</button>
 </div>`;
 
-const pictureOf = ({ art }: PartyTrack) => art && html`<img src="${mediaAddress(art)}" alt="" draggable="false" />`;
+const pictureOf = ({ art }: PartyTrack) =>
+  art && html`<img src="${mediaAddress(art)}" alt="" draggable="false" />`;
 
 function songView(track: PartyTrack): Markup {
   const { artist, added_by_name: by } = track;
@@ -39,7 +40,8 @@ function buttons({ is_host: isHost, playing }: PartyState, takesPart: boolean): 
     html`<button type="button" class="play-btn small" data-click="party-toggle" title="${playing ? t('Pause') : t('Abspielen')}">${playing ? pauseIcon : playIcon}</button>
       <button type="button" class="btn secondary small" data-click="party-next">${nextIcon}${t('Nächster')}</button>`
   }<button type="button" class="btn secondary small" data-click="party-leave">${signOutIcon}${t('Party verlassen')}</button>${
-    isHost && html`<button type="button" class="btn danger small" data-click="party-end">${t('Party beenden')}</button>`
+    isHost &&
+    html`<button type="button" class="btn danger small" data-click="party-end">${t('Party beenden')}</button>`
   }`;
 }
 

@@ -9,7 +9,15 @@ import { t } from '../../core/text';
 import { sameUser } from '../../core/turns';
 import { askLists, complain, mediaAddress } from './list-requests';
 import type { PartyState, PartyTrack } from './shared-list-records';
-import { currentRun, playSound, type Run, sound, startRun, stopAll, tellSharedPlaying } from './shared-player';
+import {
+  currentRun,
+  playSound,
+  type Run,
+  sound,
+  startRun,
+  stopAll,
+  tellSharedPlaying,
+} from './shared-player';
 
 const PACE = 2000;
 /** Seconds: so much the start of a song takes, and so far a song may run apart before it is put right. */
@@ -53,7 +61,11 @@ const pathOf = (listId: number, action = ''): string =>
   route`/api/gp/${listId}/party` + (action && `/${action}`);
 
 /** Answers count in the order of their questions, and only while the user is at the same party. */
-async function ask(mine: Party, path: string, json?: object): Promise<{ reply: Reply<{ party: PartyState }>; counts: boolean }> {
+async function ask(
+  mine: Party,
+  path: string,
+  json?: object,
+): Promise<{ reply: Reply<{ party: PartyState }>; counts: boolean }> {
   mine.asked += 1;
   const number = mine.asked;
   const reply = await askLists<{ party: PartyState }>(path, json && { json });
