@@ -39,6 +39,7 @@ export async function openAddSongs(list: ListData): Promise<void> {
       if (name === undefined || present.has(name)) return;
       if (!chosen.delete(name)) chosen.add(name);
       element.ariaChecked = String(chosen.has(name));
+      for (const box of element.querySelectorAll('input')) box.checked = chosen.has(name);
       counter.textContent = chosen.size > 0 ? tf('{0} ausgewählt', chosen.size) : '';
     },
     add: (call) =>
@@ -64,7 +65,7 @@ export async function openAddSongs(list: ListData): Promise<void> {
       const name = found[index] ?? '';
       const isPresent = present.has(name);
       return html`<div class="row" role="checkbox" tabindex="-1" data-click="choose ${index}" aria-checked="${String(isPresent || chosen.has(name))}" aria-disabled="${String(isPresent)}">
-        <i class="check"></i>${cover(name)}<span class="row-text"><b class="row-title no-i18n">${nameOfFile(name)}</b></span></div>`;
+        <input type="checkbox" class="check" tabindex="-1" aria-hidden="true" ${(isPresent || chosen.has(name)) && html`checked`} />${cover(name)}<span class="row-text"><b class="row-title no-i18n">${nameOfFile(name)}</b></span></div>`;
     },
     throttledLoadCovers,
   );

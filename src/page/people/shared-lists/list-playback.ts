@@ -7,8 +7,9 @@ import { leaveQuietly } from './party';
 import type { SharedListTrack } from './shared-list-records';
 import {
   currentRun,
-  playSound,
+  playHere,
   type Run,
+  sharedAudioEl,
   sound,
   startRun,
   stopAll,
@@ -27,12 +28,12 @@ export function playList(listId: number, tracks: readonly SharedListTrack[], fir
     0,
     order.findIndex(({ id }) => id === first?.id),
   );
-  const toggle = () => (sound().paused ? playSound() : sound().pause());
+  const toggle = () => (sharedAudioEl.paused ? playHere() : sharedAudioEl.pause());
   const run: Run = {
     ...{ kind: 'list', listId, toggle, close: stopAll },
     track: () => order[index],
-    rest: () => sound().pause(),
-    ended: () => sound().removeEventListener('ended', next),
+    rest: () => sharedAudioEl.pause(),
+    ended: () => sharedAudioEl.removeEventListener('ended', next),
   };
 
   function play(): void {
@@ -41,8 +42,8 @@ export function playList(listId: number, tracks: readonly SharedListTrack[], fir
       stopAll();
       return;
     }
-    sound().src = mediaAddress(route`/api/gp/${listId}/stream/${track.id}`);
-    playSound();
+    sharedAudioEl.src = mediaAddress(route`/api/gp/${listId}/stream/${track.id}`);
+    playHere();
     tellSharedPlaying();
   }
   function next(): void {
@@ -51,7 +52,8 @@ export function playList(listId: number, tracks: readonly SharedListTrack[], fir
   }
 
   startRun(run);
-  sound().addEventListener('ended', next);
+  sound.close();
+  sharedAudioEl.addEventListener('ended', next);
   play();
 }
 

@@ -19,7 +19,8 @@ import { complain } from './list-requests';
 import { faceOf, faceRow } from './member-faces';
 import { controlParty, endParty, joinParty, leaveParty, onPartyChange, partyIn } from './party';
 import { drawParty, drawProgress } from './party-box';
-import { currentRun, onSharedPlaying, sound } from './shared-player';
+import type { PartyState } from './shared-list-records';
+import { currentRun, onSharedPlaying, sharedAudioEl } from './shared-player';
 import { coverPill } from './shared-player-pill';
 import { createTrackRows } from './track-rows';
 
@@ -113,11 +114,17 @@ export function openList(id: number, isFresh = false): void {
     'party-end': (call) => void once(call, endParty),
   });
 
+  /** The song that plays has a button that says "Pause". */
+  const steer = ({ track, playing }: PartyState, chosen: number) =>
+    track?.id === chosen
+      ? controlParty(playing ? 'pause' : 'play')
+      : controlParty('select', { track_id: chosen });
+
   function play(call: ActionCall): void {
     const track = trackOf(call);
     if (!track) return;
     const party = partyIn(id);
-    if (party?.is_host) void once(call, () => controlParty('select', { track_id: track.id }));
+    if (party?.is_host) void once(call, () => steer(party, track.id));
     else if (party) page.showToast(t('Während der Party wählt der Gastgeber'));
     else if (playingIn(id) === track.id) currentRun()?.toggle();
     else playList(id, list.tracks, track);
@@ -136,7 +143,7 @@ export function openList(id: number, isFresh = false): void {
     );
     const run = currentRun();
     const current = run?.listId === id ? run.track()?.id : undefined;
-    rows.show(tracks, { members, isOwner: info.is_owner, current, isPlaying: !sound().paused });
+    rows.show(tracks, { members, isOwner: info.is_owner, current, isPlaying: !sharedAudioEl.paused });
   }
 
   function lost(reply: ReplyRecord): void {
@@ -184,5 +191,5 @@ export function openList(id: number, isFresh = false): void {
 export function startOpenList(): void {
   onSharedPlaying(() => open?.draw());
   onPartyChange((listId) => open?.partyChanged(listId));
-  sound().addEventListener('timeupdate', () => open?.progress());
+  sharedAudioEl.addEventListener('timeupdate', () => open?.progress());
 }

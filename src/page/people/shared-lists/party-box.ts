@@ -7,7 +7,7 @@ import { redrawParts, redrawText } from '../../ui/markup/redraw';
 import { mediaAddress } from './list-requests';
 import { faceRow } from './member-faces';
 import type { Member, PartyState, PartyTrack } from './shared-list-records';
-import { sound } from './shared-player';
+import { sharedAudioEl } from './shared-player';
 import { titleOf } from './song-names';
 
 const MOST_FACES = 8;
@@ -53,12 +53,13 @@ function liveView(party: PartyState, takesPart: boolean, members: readonly Membe
     <span class="cover">${noteIcon}${track && pictureOf(track)}</span>
     <div class="gp-song">
       <div class="line"><span class="badge gp-live"><i></i>${t('Party läuft')}</span>
-        <span class="hint cut">${tf('Gastgeber: {0}', host)} · ${tf('{0} hören zu', listeners.length)}</span></div>
+        <span class="hint cut">${tf('Gastgeber: {0}', host)} · ${tf('{0} hören zu', listeners.length)}</span>
+        ${faceRow(listeners, MOST_FACES, 28, members)}</div>
       ${track && songView(track)}
       ${takesPart && track && progress(track)}
       ${following && html`<p class="hint cut">${t('Als Nächstes')}: <span class="no-i18n">${following.join(' – ')}</span></p>`}
     </div>
-    <footer>${buttons(party, takesPart)}${faceRow(listeners, MOST_FACES, 30, members)}</footer>
+    <footer>${buttons(party, takesPart)}</footer>
   </div>`;
 }
 
@@ -76,7 +77,7 @@ export function drawParty(
 export function drawProgress(box: HTMLElement): void {
   const line = box.querySelector('.gp-progress');
   const bar = line?.querySelector<HTMLElement>('.progress');
-  const { currentTime, duration } = sound();
+  const { currentTime, duration } = sharedAudioEl;
   if (!line?.firstElementChild || !bar || !(duration > 0)) return;
   bar.style.setProperty('--at', String(Math.min(1, currentTime / duration)));
   redrawText(line.firstElementChild, formatTime(currentTime * 1000));

@@ -8,21 +8,20 @@ import { type Reply, type ReplyRecord, route } from '../../core/request';
 import { t } from '../../core/text';
 import { sameUser } from '../../core/turns';
 import { askLists, complain, mediaAddress } from './list-requests';
-import type { PartyState, PartyTrack } from './shared-list-records';
+import type { PartyState } from './shared-list-records';
 import {
   currentRun,
-  playSound,
+  playHere,
   type Run,
+  sharedAudioEl,
   sound,
   startRun,
   stopAll,
+  takeTurn,
   tellSharedPlaying,
 } from './shared-player';
 
 const PACE = 2000;
-/** Seconds: so much the start of a song takes, and so far a song may run apart before it is put right. */
-const START_TIME = 0.3;
-const APART = 2.5;
 /** The party, or the list with it, is gone for this user. */
 const GONE = [403, 404, 410];
 
@@ -114,71 +113,41 @@ function tellOver(listId: number): void {
   tellPartyChange(listId);
 }
 
-/** Where the song is now, in seconds. */
-const placeNow = ({ state: { position_ms = 0, playing }, at }: Party): number =>
-  (position_ms + (playing ? performance.now() - at : 0)) / 1000;
-
 /** `latency` is how old the state is, in milliseconds. */
 function apply(mine: Party, state: PartyState, latency: number): void {
-  const former = mine.state.track?.id;
   mine.state = state;
   mine.at = performance.now() - latency;
-  const { track } = state;
-  const { src, error } = sound();
-  if (!track) sound().pause();
-  else if (track.id !== former || !src || error) load(mine, track);
-  else follow(mine);
+  follow(mine);
   tellSharedPlaying();
 }
 
-function load(mine: Party, track: PartyTrack): void {
-  const element = sound();
-  const target = placeNow(mine);
-  element.src = mediaAddress(track.stream);
-  const address = element.src;
-  element.addEventListener(
-    'loadedmetadata',
-    () => {
-      if (mine !== party || element.src !== address) return;
-      const isPlaying = mine.state.playing && !mine.isResting;
-      element.currentTime = target + (mine.state.playing ? START_TIME : 0);
-      if (isPlaying) playSound();
-    },
-    { once: true },
-  );
-}
-
-/** Keeps in step with the party. What stops or goes on does so at the party's place. */
-function follow(mine: Party): void {
-  const element = sound();
-  if (element.readyState === HTMLMediaElement.HAVE_NOTHING) return;
-  const target = placeNow(mine);
-  const wantsSound = mine.state.playing === true && !mine.isResting;
-  const turns = wantsSound === element.paused;
-  // At its end the song waits for the next one, which the server names.
-  if (turns && wantsSound && target >= element.duration) return;
-  if (!wantsSound) element.pause();
-  if (turns || Math.abs(element.currentTime - target) > APART) element.currentTime = target;
-  if (turns && wantsSound) playSound();
+function follow({ state, at, isResting }: Party): void {
+  const { track, playing, position_ms: positionMs = 0 } = state;
+  if (!track) {
+    sound.close();
+    return;
+  }
+  const isPlaying = playing === true && !isResting;
+  if (isPlaying && sharedAudioEl.paused) takeTurn();
+  sound.follow(mediaAddress(track.stream), { isPlaying, positionMs, askedAt: at });
 }
 
 function rest(): void {
-  if (party) party.isResting = true;
-  sound().pause();
+  if (!party) return;
+  party.isResting = true;
+  follow(party);
 }
 
 /** The host pauses for all, others for themselves, until the next answer of the server. */
 function toggle(): void {
   if (!party) return;
-  const element = sound();
-  if (party.isResting) {
-    party.isResting = false;
-    follow(party);
-  } else if (party.state.is_host) void controlParty(party.state.playing ? 'pause' : 'play');
-  else if (element.paused) {
-    element.currentTime = placeNow(party);
-    playSound();
-  } else element.pause();
+  const { state, isResting } = party;
+  party.isResting = false;
+  if (isResting) follow(party);
+  else if (state.is_host) void controlParty(state.playing ? 'pause' : 'play');
+  else if (!sharedAudioEl.paused) sharedAudioEl.pause();
+  else if (state.playing) follow(party);
+  else playHere();
 }
 
 export async function controlParty(

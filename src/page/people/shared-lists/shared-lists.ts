@@ -7,10 +7,11 @@ import { whenLoaded } from '../../core/started';
 import { byId } from '../../ui/markup/elements';
 import { loadHomeBlock } from './home-block';
 import { closeList, onListClose, openList, startOpenList } from './open-list';
-import { currentRun, sound, stopAll } from './shared-player';
+import { currentRun, sharedAudioEl, startSharedPlayer, stopAll } from './shared-player';
 import { startPill } from './shared-player-pill';
 
 export function startSharedLists(): void {
+  startSharedPlayer();
   startPill(openList);
   startOpenList();
   onListClose(() => void loadHomeBlock());
@@ -38,6 +39,6 @@ export function startSharedLists(): void {
     open: openList,
     wrapped: (year = new Date().getFullYear()) => page.showYearReview?.(year),
     reload: loadHomeBlock,
-    pause: () => sound().pause(),
+    pause: () => sharedAudioEl.pause(),
   };
 }

@@ -4,7 +4,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { closeIcon, pauseIcon, playIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
-import { currentRun, onSharedPlaying, sound } from './shared-player';
+import { currentRun, onSharedPlaying, sharedAudioEl } from './shared-player';
 import { titleOf } from './song-names';
 
 let pill: HTMLElement | undefined;
@@ -23,7 +23,7 @@ function drawPill(): void {
   pill.hidden = !track || isCovered;
   if (!run || !track) return;
   const song = [track.artist, titleOf(track)].filter(Boolean).map(isolated).join(' – ');
-  const isPlaying = !sound().paused;
+  const isPlaying = !sharedAudioEl.paused;
   redrawParts(pill, () => [
     html`<button type="button" class="gp-what no-i18n" data-click="open">${run.kind === 'party' ? `🎉 ${t('Party')}: ` : '🎶 '}${song}</button>`,
     html`<button type="button" class="icon-btn small" data-click="toggle" title="${isPlaying ? t('Pause') : t('Abspielen')}">${isPlaying ? pauseIcon : playIcon}</button>`,

@@ -2,8 +2,9 @@
  * What plays shared lists: an element of its own, at its own volume and outside the equalizer. A list walks through its
  * songs on it, or a party leads it; one of the two runs at a time.
  */
-import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
-import { append, html } from '../../ui/markup/markup';
+import { isRunning, type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
+import { onPlayingChange } from '../../player/playback/what-plays';
+import { createSyncedSound } from '../../player/sound/synced-sound';
 import type { PartyTrack, SharedListTrack } from './shared-list-records';
 
 /** A list that plays, or a party. */
@@ -43,28 +44,24 @@ const source: PlaybackSource = {
   pause: () => run?.rest(),
 };
 
-let element: HTMLAudioElement | undefined;
+/** In seconds: a song of a party begins so far ahead, and is put right when it runs further apart than that. */
+export const sound = createSyncedSound({ shortestLead: 0.3, farOff: 2.5, joinsChain: false });
+export const { element: sharedAudioEl } = sound;
 
-export function sound(): HTMLAudioElement {
-  if (element) return element;
-  append(document.body, html`<audio id="gpSound" preload="auto"></audio>`);
-  element = document.getElementById('gpSound') as HTMLAudioElement;
-  for (const event of ['play', 'pause']) element.addEventListener(event, tellSharedPlaying);
-  return element;
-}
+/** Call it before the element starts: whatever else sounds makes room. */
+export const takeTurn = () => startSource(source);
 
-/** Whatever else sounds makes room before. */
-export function playSound(): void {
-  startSource(source);
+export function playHere(): void {
+  takeTurn();
   // The browser may refuse, or something else is loaded meanwhile; then the button shows that it pauses.
-  sound().play().catch(tellSharedPlaying);
+  sharedAudioEl.play().catch(tellSharedPlaying);
 }
 
 export function startRun(next: Run): void {
   const former = run;
   run = next;
   former?.ended();
-  startSource(source);
+  takeTurn();
 }
 
 /** Leaves nothing playing, and nothing to go on with. */
@@ -72,14 +69,13 @@ export function stopAll(): void {
   const former = run;
   run = undefined;
   former?.ended();
-  unload();
+  sound.close();
   sourceEnded(source);
   tellSharedPlaying();
 }
 
-function unload(): void {
-  if (!element?.hasAttribute('src')) return;
-  element.pause();
-  element.removeAttribute('src');
-  element.load();
+export function startSharedPlayer(): void {
+  for (const event of ['play', 'pause']) sharedAudioEl.addEventListener(event, tellSharedPlaying);
+  // A broadcast lets it run, but would be heard at the same time.
+  onPlayingChange(() => isRunning('onAir') && run?.rest());
 }

@@ -31,28 +31,39 @@ export interface SyncedSound {
   close(): void;
 }
 
+interface SyncOptions {
+  /** Whether the player's equalizer and its other effects work on the sound. */
+  joinsChain?: boolean;
+  /** In seconds: so far ahead the place lies that is sought on a quick line. */
+  shortestLead?: number;
+  /** In seconds: what runs further apart than this begins anew. */
+  farOff?: number;
+}
+
 /** All in seconds. */
-const SHORTEST_LEAD = 0.08;
 const LONGEST_LEAD = 2;
 /** What nobody hears as an echo. */
 const ON_TIME = 0.04;
-const FAR_OFF = 2;
 /** So many attempts at a punctual start; then a late one is better than none. */
 const MOST_AIMS = 4;
 /** Milliseconds after which loading begins anew, when there was a failure or still no sound. */
 const RETRY_AFTER = { failure: 2000, silence: 8000 };
 
-export function createSyncedSound(): SyncedSound {
+export function createSyncedSound({
+  joinsChain = true,
+  shortestLead = 0.08,
+  farOff = 2,
+}: SyncOptions = {}): SyncedSound {
   const element = new Audio();
   element.preload = 'auto';
-  element.crossOrigin = 'anonymous';
+  if (joinsChain) element.crossOrigin = 'anonymous';
   let loaded = '';
   let place: ServedPlace = { isPlaying: false, positionMs: 0, askedAt: 0 };
   /** Since when the current start is being tried; undefined while the sound runs or rests. */
   let startingSince: number | undefined;
   let aims = 0;
   /** How far ahead the place lies that is sought. It grows with a slow line. */
-  let lead = SHORTEST_LEAD;
+  let lead = shortestLead;
   let start: ReturnType<typeof setTimeout> | undefined;
 
   /** Where the track is at the server by now, in seconds. */
@@ -70,7 +81,7 @@ export function createSyncedSound(): SyncedSound {
   function load(address: string): void {
     rest();
     // The chain needs a moment to wake, in which the sound can come already.
-    joinChain(element);
+    if (joinsChain) joinChain(element);
     loaded = address;
     element.src = address;
     startingSince = performance.now();
@@ -79,7 +90,7 @@ export function createSyncedSound(): SyncedSound {
 
   function begin(): void {
     rest();
-    joinChain(element);
+    if (joinsChain) joinChain(element);
     startingSince = performance.now();
     aims = 0;
     aim();
@@ -107,7 +118,7 @@ export function createSyncedSound(): SyncedSound {
     }
     const wait = element.currentTime - wanted();
     if (wait < -ON_TIME && aims < MOST_AIMS) {
-      lead = Math.min(LONGEST_LEAD, lead - wait + SHORTEST_LEAD);
+      lead = Math.min(LONGEST_LEAD, lead - wait + shortestLead);
       aim();
       return;
     }
@@ -138,13 +149,14 @@ export function createSyncedSound(): SyncedSound {
         return;
       }
       if (!next.isPlaying) {
-        if (before.isPlaying) rest();
+        // All rest at the same place.
+        if (before.isPlaying || !element.paused) begin();
         return;
       }
       if (startingSince !== undefined) return;
       // The server may have answered at any moment since the question.
       const doubt = (performance.now() - next.askedAt) / 1000;
-      const isOff = Math.abs(element.currentTime - wanted()) > FAR_OFF + doubt;
+      const isOff = Math.abs(element.currentTime - wanted()) > farOff + doubt;
       if (element.paused || isOff) begin();
     },
 
