@@ -18,6 +18,7 @@ import {
 } from '../../player/playback/sources';
 import { awaitMusic, togglePlay } from '../../player/playback/transport';
 import { onPlayingChange, tellPlayingChange } from '../../player/playback/what-plays';
+import { joinChain } from '../../player/sound/audio-chain';
 import { createSyncedSound } from '../../player/sound/synced-sound';
 import type { JamAction, JamStateReply, JamTrack } from '../../server/jam';
 import { byId } from '../../ui/markup/elements';
@@ -153,29 +154,30 @@ function enterJam(code: string, isHost: boolean, hostName = ''): void {
   drawIfShown();
 }
 
-export async function createJam(): Promise<void> {
+/** `ask` has the server make the user part of a jam. The text says what went wrong when the server doesn't. */
+async function enterBy(
+  ask: () => Promise<Reply<{ code: string; host_name: string }>>,
+  failure: string,
+  wanted?: string,
+): Promise<void> {
   const isWanted = awaitMusic();
   try {
-    const { ok, code, error } = await API.jamCreate();
-    if (!ok || !code) jamShowStatus(error ?? t('Konnte Jam nicht erstellen'));
-    else if (isWanted()) enterJam(code, true);
+    const asked = ask();
+    // Building the chain takes its time, in which the answer can come.
+    joinChain(jamAudioEl);
+    const { ok, code = wanted, host_name, error } = await asked;
+    if (!ok || !code) jamShowStatus(error ?? t(failure));
+    else if (isWanted()) enterJam(code, wanted === undefined, host_name);
     else void API.jamLeave(code).catch(() => {});
   } catch {
     jamShowStatus(t('Verbindungsfehler'));
   }
 }
 
+export const createJam = () => enterBy(API.jamCreate, 'Konnte Jam nicht erstellen');
+
 async function joinJamWithCode(code: string): Promise<void> {
-  if (jamState.inJam && jamState.code === code) return;
-  const isWanted = awaitMusic();
-  try {
-    const { ok, host_name, error } = await API.jamJoin(code);
-    if (!ok) jamShowStatus(error ?? t('Ungültiger Code'));
-    else if (isWanted()) enterJam(code, false, host_name);
-    else void API.jamLeave(code).catch(() => {});
-  } catch {
-    jamShowStatus(t('Verbindungsfehler'));
-  }
+  if (jamState.code !== code) await enterBy(() => API.jamJoin(code), 'Ungültiger Code', code);
 }
 
 async function leaveJam(silent = false): Promise<void> {

@@ -1,7 +1,7 @@
 /** The view of jams: the ways into one, or the jam itself with its song, its people and its queue. */
 import { splitArtistTitle } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
-import { page, provide } from '../../core/page';
+import { page, provide, state } from '../../core/page';
 import { isolated, t } from '../../core/text';
 import type { JamAction, JamTrack } from '../../server/jam';
 import { playingBars } from '../../ui/lists/covers';
@@ -77,7 +77,7 @@ function songNow(): Markup {
       <div class="jam-title"><h2>${t('Noch still hier')}</h2></div></div>`;
   }
   const { artist, title } = splitArtistTitle(track.name);
-  return html`<div class="jam-song">${coverOf(track)}
+  return html`<div class="jam-song"><i class="jam-glow" data-jam-cover="${track.id}"></i>${coverOf(track)}
     <div class="jam-title no-i18n"><h2 class="cut">${title}</h2><p class="muted cut">${artist}</p></div></div>`;
 }
 
@@ -91,12 +91,13 @@ function controls(): Markup | false {
   </div>`;
 }
 
-/** The server tells the host's name, and how many are there. */
+/** The server tells the host's name, and how many are there; of the others only the user is known. */
 function people(): Markup {
   const { isHost, code, hostName, participantCount } = jamState;
-  const others = Math.min(participantCount - 1, MOST_FACES);
+  const { name = '', avatar } = state.currentAuthUser ?? {};
+  const others = Math.min(participantCount - (isHost ? 1 : 2), MOST_FACES);
   return html`<div class="line jam-people">
-    <span class="jam-faces">${face(hostName, 36)}${Array.from({ length: others }, () => html`<span class="jam-guest">${userIcon}</span>`)}</span>
+    <span class="jam-faces">${!isHost && face(hostName, 36)}${window.KavoronAvatar?.(name, 36, null, avatar)}${Array.from({ length: Math.max(0, others) }, () => html`<span class="jam-guest">${userIcon}</span>`)}</span>
     <div>${
       isHost
         ? html`<button type="button" class="jam-code" data-click="copy" title="${t('Code kopieren')}">${t('Dein Code:')} <b class="no-i18n">${code}</b>${copyIcon}</button>`

@@ -34,16 +34,20 @@ export interface SyncedSound {
 interface SyncOptions {
   /** Whether the player's equalizer and its other effects work on the sound. */
   joinsChain?: boolean;
-  /** In seconds: so far ahead the place lies that is sought on a quick line. */
+  /** In seconds: at least so far ahead the place lies that is sought. */
   shortestLead?: number;
   /** In seconds: what runs further apart than this begins anew. */
   farOff?: number;
 }
 
 /** All in seconds. */
+const SHORTEST_LEAD = 0.08;
 const LONGEST_LEAD = 2;
+/** More silence than this before a start is worth another attempt. */
+const TOO_EARLY = 0.4;
 /** What nobody hears as an echo. */
 const ON_TIME = 0.04;
+const FAR_OFF = 2;
 /** So many attempts at a punctual start; then a late one is better than none. */
 const MOST_AIMS = 4;
 /** Milliseconds after which loading begins anew, when there was a failure or still no sound. */
@@ -51,8 +55,8 @@ const RETRY_AFTER = { failure: 2000, silence: 8000 };
 
 export function createSyncedSound({
   joinsChain = true,
-  shortestLead = 0.08,
-  farOff = 2,
+  shortestLead = SHORTEST_LEAD,
+  farOff = FAR_OFF,
 }: SyncOptions = {}): SyncedSound {
   const element = new Audio();
   element.preload = 'auto';
@@ -62,7 +66,8 @@ export function createSyncedSound({
   /** Since when the current start is being tried; undefined while the sound runs or rests. */
   let startingSince: number | undefined;
   let aims = 0;
-  /** How far ahead the place lies that is sought. It grows with a slow line. */
+  let aimedAt = 0;
+  /** How far ahead the place lies that is sought: somewhat further than the last search has taken. */
   let lead = shortestLead;
   let start: ReturnType<typeof setTimeout> | undefined;
 
@@ -80,10 +85,10 @@ export function createSyncedSound({
 
   function load(address: string): void {
     rest();
-    // The chain needs a moment to wake, in which the sound can come already.
-    if (joinsChain) joinChain(element);
     loaded = address;
     element.src = address;
+    // Building the chain takes its time, in which the sound can come already.
+    if (joinsChain) joinChain(element);
     startingSince = performance.now();
     aims = 0;
   }
@@ -105,6 +110,7 @@ export function createSyncedSound({
       return;
     }
     aims++;
+    aimedAt = performance.now();
     element.currentTime = target;
   }
 
@@ -117,8 +123,9 @@ export function createSyncedSound({
       return;
     }
     const wait = element.currentTime - wanted();
-    if (wait < -ON_TIME && aims < MOST_AIMS) {
-      lead = Math.min(LONGEST_LEAD, lead - wait + shortestLead);
+    const search = SHORTEST_LEAD + ((performance.now() - aimedAt) / 1000) * 1.5;
+    lead = Math.min(LONGEST_LEAD, Math.max(shortestLead, search));
+    if ((wait < -ON_TIME || wait > TOO_EARLY) && aims < MOST_AIMS) {
       aim();
       return;
     }
@@ -167,6 +174,7 @@ export function createSyncedSound({
     },
 
     close() {
+      if (!loaded) return;
       rest();
       loaded = '';
       element.removeAttribute('src');
