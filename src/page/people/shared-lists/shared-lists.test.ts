@@ -33,9 +33,9 @@ function answer(path: string, json?: unknown): object {
     return { ok: true, list, tracks: id === 1 ? tracks : [], party: { live: false } };
   const { track_id, v } = json as { track_id: number; v: 1 | 0 | -1 };
   sent.push({ [track_id]: v });
-  tracks = tracks.map((old) =>
-    old.id === track_id ? { ...old, score: old.score - old.my_vote + v, my_vote: v } : old,
-  );
+  tracks = tracks
+    .map((old) => (old.id === track_id ? { ...old, score: old.score - old.my_vote + v, my_vote: v } : old))
+    .toSorted((one, other) => other.score - one.score || other.up - one.up);
   return { ok: true, track: tracks.find((old) => old.id === track_id) };
 }
 
@@ -101,18 +101,14 @@ it('sorts by votes, of which no older answer makes anything undone', async () =>
 
 it('leaves the rows in their places while the pointer is at them', async () => {
   document.querySelector('.gp-tracks')?.dispatchEvent(new Event('pointermove'));
-  tracks = [track(3, 5), track(1, 3), track(2, 2)];
-  click('up 2');
+  click('up 3');
   await pass(1400);
   expect([texts('.row-title'), texts('.gp-votes b')]).toEqual([
     ['Song 1', 'Song 2', 'Song 3'],
-    ['+3', '+3', '+2'],
+    ['+3', '+2', '+3'],
   ]);
   await pass(200);
-  expect(texts('.row-title')[0]).toBe('Song 1');
-  document.querySelector('.gp-tracks')?.dispatchEvent(new Event('pointermove'));
-  await pass(8000);
-  expect(texts('.row-title')).toEqual(['Song 3', 'Song 1', 'Song 2']);
+  expect(texts('.row-title')).toEqual(['Song 1', 'Song 3', 'Song 2']);
 });
 
 it("draws no other list's late answer, and closes none for it", async () => {
