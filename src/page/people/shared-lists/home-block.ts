@@ -67,6 +67,12 @@ function draw(): void {
     ]);
 }
 
+/** What the former user saw is nobody else's business. */
+export function dropHomeBlock(): void {
+  block?.remove();
+  block = undefined;
+}
+
 let loading: Promise<void> | undefined;
 
 /** Who asks for it several times at once is served by one question. */
@@ -99,18 +105,20 @@ async function load(): Promise<void> {
 const actions = {
   review: () => page.showYearReview?.(new Date().getFullYear()),
   open: ({ index }: ActionCall) => openList(index),
-  create: (call: ActionCall) => void once(call, createList),
+  create: (call: ActionCall) => void createList(call),
   accept: (call: ActionCall) => answer(call, 'accept'),
   decline: (call: ActionCall) => answer(call, 'decline'),
 };
 
-async function createList(): Promise<void> {
+async function createList(call: ActionCall): Promise<void> {
   const name = await askName(t('Neue gemeinsame Playlist'));
   if (!name) return;
-  const reply = await askLists<{ list: { id: number } }>('/api/gp', { json: { name } });
-  if (!reply.ok || !reply.list) return complain(reply);
-  await loadHomeBlock();
-  openList(reply.list.id, true);
+  await once(call, async () => {
+    const reply = await askLists<{ list: { id: number } }>('/api/gp', { json: { name } });
+    if (!reply.ok || !reply.list) return complain(reply);
+    await loadHomeBlock();
+    openList(reply.list.id, true);
+  });
 }
 
 /** The next invitation may lie there by the second half of a double click. */

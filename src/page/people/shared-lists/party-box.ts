@@ -1,5 +1,5 @@
 /** The party of the open list: what plays, who listens, and the buttons of guests and host. */
-import { formatTime, isolated, t, tf } from '../../core/text';
+import { formatTime, isolated, joinFacts, t, tf } from '../../core/text';
 import { hueOf } from '../../ui/lists/covers';
 import { nextIcon, noteIcon, pauseIcon, playIcon, signOutIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -25,7 +25,7 @@ const pictureOf = ({ art }: PartyTrack) =>
 function songView(track: PartyTrack): Markup {
   const { artist, added_by_name: by } = track;
   return html`<h2 class="no-i18n cut">${titleOf(track)}</h2>
-    <p class="cut">${artist && html`<span class="no-i18n">${artist}</span>`}${artist && by && ' · '}${by && tf('von {0}', by)}</p>`;
+    <p class="no-i18n cut">${joinFacts(artist, by && tf('von {0}', by))}</p>`;
 }
 
 const progress = ({ duration }: PartyTrack) => html`<div class="gp-progress no-i18n">

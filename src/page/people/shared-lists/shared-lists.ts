@@ -5,7 +5,7 @@ import { page, state, wrap } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { whenLoaded } from '../../core/started';
 import { byId } from '../../ui/markup/elements';
-import { loadHomeBlock } from './home-block';
+import { dropHomeBlock, loadHomeBlock } from './home-block';
 import { closeList, onListClose, openList, startOpenList } from './open-list';
 import { currentRun, sharedAudioEl, startSharedPlayer, stopAll } from './shared-player';
 import { startPill } from './shared-player-pill';
@@ -31,6 +31,7 @@ export function startSharedLists(): void {
 
   onSignInChange(() => {
     closeList();
+    dropHomeBlock();
     if (currentRun()) stopAll();
     if (view.classList.contains('active')) load();
   });
