@@ -1,8 +1,9 @@
 /** Jam sessions: several people hear one queue, and the one who started it steers. */
 
 import type { Account } from '../../accounts';
+import { redirect } from '../../content';
 import { Jam, type JamTrack, jams, jamsFor } from '../../people/jams';
-import { type Call, Refusal, routes } from '../../routing';
+import { type Call, openRoutes, Refusal, routes } from '../../routing';
 import { coverContent } from '../../sound';
 import type { World } from '../../world';
 
@@ -103,4 +104,9 @@ export const jamRoutes = routes({
 
   'GET /api/jam/stream': (call) => trackOf(call).sound(),
   'GET /api/jam/art': (call) => coverContent(trackOf(call), Number(call.query.get('s'))),
+});
+
+/** Where the button leads that Discord shows to everybody. */
+export const jamLinkRoutes = openRoutes({
+  'GET /jam/:code': ({ params }) => redirect(`kavoron://join/${encodeURIComponent(params.code)}`),
 });

@@ -34,6 +34,8 @@ const AFTER_END = 60;
 const sound = createSyncedSound();
 const { element: jamAudioEl } = sound;
 let jamPollTimer: Poll | undefined;
+/** Counts the jams and what lies between them: an answer counts only in the stay in which it was asked for. */
+let stay = 0;
 /** The last answer, as long as it holds. */
 let last: { reply: Reply<JamStateReply>; askedAt: number } | undefined;
 
@@ -117,11 +119,10 @@ function drawIfShown(): void {
 
 export async function jamPollOnce(): Promise<void> {
   const { code } = jamState;
-  const poll = jamPollTimer;
+  const asked = stay;
   const askedAt = performance.now();
   const reply = await API.jamState(code).catch(() => undefined);
-  // By now the user may have left, or be in another jam.
-  if (!reply || poll !== jamPollTimer || mayWorkLater(reply)) return;
+  if (!reply || asked !== stay || mayWorkLater(reply)) return;
   if (!reply.ok) {
     jamShowStatus(t('Sitzung beendet'));
     await leaveJam(true);
@@ -145,6 +146,7 @@ function showCovers(): void {
 function enterJam(code: string, isHost: boolean, hostName = ''): void {
   // It makes room first: a jam that runs is left.
   if (jamState.inJam) void leaveJam();
+  stay++;
   Object.assign(jamState, { code, isHost, hostName });
   startSource(source);
   jamAudioEl.volume = state.currentVolumeLevel / 100;
@@ -183,6 +185,7 @@ async function joinJamWithCode(code: string): Promise<void> {
 async function leaveJam(silent = false): Promise<void> {
   const { code } = jamState;
   if (!code) return;
+  stay++;
   jamPollTimer?.stop();
   jamPollTimer = undefined;
   last = undefined;

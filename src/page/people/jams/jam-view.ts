@@ -1,7 +1,7 @@
 /** The view of jams: the ways into one, or the jam itself with its song, its people and its queue. */
 import { splitArtistTitle } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
-import { page, provide, state } from '../../core/page';
+import { page, provide } from '../../core/page';
 import { isolated, t } from '../../core/text';
 import type { JamAction, JamTrack } from '../../server/jam';
 import { playingBars } from '../../ui/lists/covers';
@@ -22,7 +22,7 @@ import { html, type Markup, setBackground } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
 import { openJamUploadPicker } from './add-songs';
 import { jamCover } from './jam-covers';
-import { countPeople, face } from './jam-people';
+import { countPeople, face, ownFace } from './jam-people';
 import { createJam, jamTogglePlay } from './jam-session';
 import { currentJamTrack, jamState } from './jam-state';
 import { jamShowStatus } from './jam-status';
@@ -35,14 +35,14 @@ export const jamView = html`
   <div id="jamStartView">
     <h2>Gemeinsam hören</h2>
     <p class="muted">Eine Warteschlange für alle: jeder fügt Titel hinzu, und alle hören dasselbe.</p>
+    <section class="card" id="jamSessionsCard" hidden>
+      <h3 class="label">Wer hört gerade?</h3>
+      <div id="jamSessions"></div>
+    </section>
     <section class="card">
       <b class="label">Als Host starten</b>
       <p class="hint">Du bekommst einen Code, mit dem andere dazukommen.</p>
       <button type="button" class="btn" data-click="create">Jam starten</button>
-    </section>
-    <section class="card" id="jamSessionsCard" hidden>
-      <h3 class="label">Wer hört gerade?</h3>
-      <div id="jamSessions"></div>
     </section>
     <section class="card" id="listenAlongCard" hidden></section>
     <section class="card">
@@ -91,13 +91,11 @@ function controls(): Markup | false {
   </div>`;
 }
 
-/** The server tells the host's name, and how many are there; of the others only the user is known. */
 function people(): Markup {
   const { isHost, code, hostName, participantCount } = jamState;
-  const { name = '', avatar } = state.currentAuthUser ?? {};
   const others = Math.min(participantCount - (isHost ? 1 : 2), MOST_FACES);
   return html`<div class="line jam-people">
-    <span class="jam-faces">${!isHost && face(hostName, 36)}${window.KavoronAvatar?.(name, 36, null, avatar)}${Array.from({ length: Math.max(0, others) }, () => html`<span class="jam-guest">${userIcon}</span>`)}</span>
+    <span class="jam-faces">${!isHost && face(hostName, 36)}${ownFace(36)}${Array.from({ length: Math.max(0, others) }, () => html`<span class="jam-guest">${userIcon}</span>`)}</span>
     <div>${
       isHost
         ? html`<button type="button" class="jam-code" data-click="copy" title="${t('Code kopieren')}">${t('Dein Code:')} <b class="no-i18n">${code}</b>${copyIcon}</button>`
