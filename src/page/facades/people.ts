@@ -174,6 +174,8 @@ declare module '../core/page' {
     joinJamFromInput?(): Promise<void>;
     /** Draws the jam's view; the shared playlists add theirs while there is no jam. */
     renderJamUi?(): void;
+    /** Tells the user's year in music; what leads there shows only then. */
+    showYearReview?(year: number): void;
   }
 }
 

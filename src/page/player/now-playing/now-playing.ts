@@ -82,7 +82,8 @@ async function renderNowPlaying(): Promise<void> {
   notePlayer(now.current, now.playing);
   void reportNowPlayingToServer(now);
   void updateDiscordPresence(now);
-  if (now.current) {
+  // What a friend plays counts as no play of the user's, who may not even have the song.
+  if (now.current && !isRunning('along')) {
     if (now.current !== state.lastNowPlayingTrackForHistory) changeTrack(now.current);
     state.lastPlaySnapshot = {
       name: now.current,
