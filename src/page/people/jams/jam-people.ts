@@ -1,4 +1,5 @@
-/** The people in a jam, of whom the server tells the names only. */
+/** The people in a jam, of whom the server tells no more than the host's name. */
+import { state } from '../../core/page';
 import { t } from '../../core/text';
 import type { Markup } from '../../ui/markup/markup';
 
@@ -8,5 +9,10 @@ export const countPeople = (count: number) => `${count} ${t(count === 1 ? 'Perso
 export function face(name: string, size: number): Markup | undefined {
   const friends = window.KavoronFriends?.data?.friends?.filter((friend) => friend.name === name);
   const friend = friends?.length === 1 ? friends[0] : undefined;
-  return window.KavoronAvatar?.(name || '?', size, null, friend?.avatar, friend?.flair?.frame);
+  return window.KavoronAvatar?.(name || '?', size, null, friend?.avatar);
+}
+
+export function ownFace(size: number): Markup | undefined {
+  const { name = '?', avatar } = window.KavoronFriends?.data?.me ?? {};
+  return window.KavoronAvatar?.(state.currentAuthUser?.name ?? name, size, null, avatar);
 }

@@ -18,6 +18,7 @@ import {
 } from '../../player/playback/sources';
 import { awaitMusic, togglePlay } from '../../player/playback/transport';
 import { onPlayingChange, tellPlayingChange } from '../../player/playback/what-plays';
+import { joinChain } from '../../player/sound/audio-chain';
 import { createSyncedSound } from '../../player/sound/synced-sound';
 import type { JamAction, JamStateReply, JamTrack } from '../../server/jam';
 import { byId } from '../../ui/markup/elements';
@@ -33,6 +34,8 @@ const AFTER_END = 60;
 const sound = createSyncedSound();
 const { element: jamAudioEl } = sound;
 let jamPollTimer: Poll | undefined;
+/** Counts the jams and what lies between them: an answer counts only in the stay in which it was asked for. */
+let stay = 0;
 /** The last answer, as long as it holds. */
 let last: { reply: Reply<JamStateReply>; askedAt: number } | undefined;
 
@@ -116,11 +119,10 @@ function drawIfShown(): void {
 
 export async function jamPollOnce(): Promise<void> {
   const { code } = jamState;
-  const poll = jamPollTimer;
+  const asked = stay;
   const askedAt = performance.now();
   const reply = await API.jamState(code).catch(() => undefined);
-  // By now the user may have left, or be in another jam.
-  if (!reply || poll !== jamPollTimer || mayWorkLater(reply)) return;
+  if (!reply || asked !== stay || mayWorkLater(reply)) return;
   if (!reply.ok) {
     jamShowStatus(t('Sitzung beendet'));
     await leaveJam(true);
@@ -129,21 +131,16 @@ export async function jamPollOnce(): Promise<void> {
   last = { reply, askedAt };
   take(reply);
   followJam();
-  for (const track of jamState.queue) void loadJamCover(track, showCovers);
-  updateJamDiscordPresence(currentJamTrack(), jamAudioEl);
-  drawIfShown();
-}
-
-/** The player's bars know covers by the tracks' names, and have drawn this one without. */
-function showCovers(): void {
-  state.npArtTrack = state.fsArtTrack = null;
-  tellPlayingChange();
+  const track = currentJamTrack();
+  if (track) void loadJamCover(track);
+  updateJamDiscordPresence(track, jamAudioEl);
   drawIfShown();
 }
 
 function enterJam(code: string, isHost: boolean, hostName = ''): void {
   // It makes room first: a jam that runs is left.
   if (jamState.inJam) void leaveJam();
+  stay++;
   Object.assign(jamState, { code, isHost, hostName });
   startSource(source);
   jamAudioEl.volume = state.currentVolumeLevel / 100;
@@ -153,34 +150,42 @@ function enterJam(code: string, isHost: boolean, hostName = ''): void {
   drawIfShown();
 }
 
-export async function createJam(): Promise<void> {
+/** `ask` has the server make the user part of a jam. The text says what went wrong when the server doesn't. */
+async function enterBy(
+  ask: () => Promise<Reply<{ code: string; host_name: string }>>,
+  failure: string,
+  wanted?: string,
+): Promise<void> {
   const isWanted = awaitMusic();
   try {
-    const { ok, code, error } = await API.jamCreate();
-    if (!ok || !code) jamShowStatus(error ?? t('Konnte Jam nicht erstellen'));
-    else if (isWanted()) enterJam(code, true);
+    const asked = ask();
+    // Building the chain takes its time, in which the answer can come.
+    joinChain(jamAudioEl);
+    const { ok, code = wanted, host_name, error } = await asked;
+    if (!ok || !code) jamShowStatus(error ?? t(failure));
+    else if (isWanted()) enterJam(code, wanted === undefined, host_name);
     else void API.jamLeave(code).catch(() => {});
   } catch {
     jamShowStatus(t('Verbindungsfehler'));
   }
 }
 
+export const createJam = () => enterBy(API.jamCreate, 'Konnte Jam nicht erstellen');
+
+/** The jam that is being joined: a second press would have the first one's answer leave it again. */
+let joining = '';
+
 async function joinJamWithCode(code: string): Promise<void> {
-  if (jamState.inJam && jamState.code === code) return;
-  const isWanted = awaitMusic();
-  try {
-    const { ok, host_name, error } = await API.jamJoin(code);
-    if (!ok) jamShowStatus(error ?? t('Ungültiger Code'));
-    else if (isWanted()) enterJam(code, false, host_name);
-    else void API.jamLeave(code).catch(() => {});
-  } catch {
-    jamShowStatus(t('Verbindungsfehler'));
-  }
+  if (code === jamState.code || code === joining) return;
+  joining = code;
+  await enterBy(() => API.jamJoin(code), 'Ungültiger Code', code);
+  if (joining === code) joining = '';
 }
 
 async function leaveJam(silent = false): Promise<void> {
   const { code } = jamState;
   if (!code) return;
+  stay++;
   jamPollTimer?.stop();
   jamPollTimer = undefined;
   last = undefined;
@@ -214,7 +219,10 @@ provide(page, { joinJamWithCode, leaveJam, jamControl });
 export const jamTogglePlay = () => page.jamControl(jamState.playing ? 'pause' : 'play');
 
 export function followJams(): void {
-  onPlayingChange(followJam);
+  onPlayingChange(() => {
+    followJam();
+    if (jamState.inJam) drawIfShown();
+  });
   for (const type of ['playing', 'waiting', 'durationchange']) {
     jamAudioEl.addEventListener(type, tellPlayingChange);
   }

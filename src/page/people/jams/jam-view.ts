@@ -21,8 +21,8 @@ import {
 import { html, type Markup, setBackground } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
 import { openJamUploadPicker } from './add-songs';
-import { jamCover } from './jam-covers';
-import { countPeople, face } from './jam-people';
+import { jamCover, loadJamCover } from './jam-covers';
+import { countPeople, face, ownFace } from './jam-people';
 import { createJam, jamTogglePlay } from './jam-session';
 import { currentJamTrack, jamState } from './jam-state';
 import { jamShowStatus } from './jam-status';
@@ -35,14 +35,14 @@ export const jamView = html`
   <div id="jamStartView">
     <h2>Gemeinsam hören</h2>
     <p class="muted">Eine Warteschlange für alle: jeder fügt Titel hinzu, und alle hören dasselbe.</p>
+    <section class="card" id="jamSessionsCard" hidden>
+      <h3 class="label">Wer hört gerade?</h3>
+      <div id="jamSessions"></div>
+    </section>
     <section class="card">
       <b class="label">Als Host starten</b>
       <p class="hint">Du bekommst einen Code, mit dem andere dazukommen.</p>
       <button type="button" class="btn" data-click="create">Jam starten</button>
-    </section>
-    <section class="card" id="jamSessionsCard" hidden>
-      <h3 class="label">Wer hört gerade?</h3>
-      <div id="jamSessions"></div>
     </section>
     <section class="card" id="listenAlongCard" hidden></section>
     <section class="card">
@@ -66,7 +66,9 @@ function showCovers(region: Element): void {
   const tracks = new Map(jamState.queue.map((track) => [String(track.id), track]));
   for (const place of region.querySelectorAll<HTMLElement>('[data-jam-cover]')) {
     const track = tracks.get(place.dataset['jamCover'] ?? '');
-    if (track) setBackground(place, jamCover(track));
+    if (!track) continue;
+    setBackground(place, jamCover(track));
+    void loadJamCover(track);
   }
 }
 
@@ -77,7 +79,7 @@ function songNow(): Markup {
       <div class="jam-title"><h2>${t('Noch still hier')}</h2></div></div>`;
   }
   const { artist, title } = splitArtistTitle(track.name);
-  return html`<div class="jam-song">${coverOf(track)}
+  return html`<div class="jam-song"><i class="jam-glow" data-jam-cover="${track.id}"></i>${coverOf(track)}
     <div class="jam-title no-i18n"><h2 class="cut">${title}</h2><p class="muted cut">${artist}</p></div></div>`;
 }
 
@@ -91,12 +93,11 @@ function controls(): Markup | false {
   </div>`;
 }
 
-/** The server tells the host's name, and how many are there. */
 function people(): Markup {
   const { isHost, code, hostName, participantCount } = jamState;
-  const others = Math.min(participantCount - 1, MOST_FACES);
+  const others = Math.min(participantCount - (isHost ? 1 : 2), MOST_FACES);
   return html`<div class="line jam-people">
-    <span class="jam-faces">${face(hostName, 36)}${Array.from({ length: others }, () => html`<span class="jam-guest">${userIcon}</span>`)}</span>
+    <span class="jam-faces">${!isHost && face(hostName, 36)}${ownFace(36)}${Array.from({ length: Math.max(0, others) }, () => html`<span class="jam-guest">${userIcon}</span>`)}</span>
     <div>${
       isHost
         ? html`<button type="button" class="jam-code" data-click="copy" title="${t('Code kopieren')}">${t('Dein Code:')} <b class="no-i18n">${code}</b>${copyIcon}</button>`

@@ -31,9 +31,20 @@ export interface SyncedSound {
   close(): void;
 }
 
+interface SyncOptions {
+  /** Whether the player's equalizer and its other effects work on the sound. */
+  joinsChain?: boolean;
+  /** In seconds: at least so far ahead the place lies that is sought. */
+  shortestLead?: number;
+  /** In seconds: what runs further apart than this begins anew. */
+  farOff?: number;
+}
+
 /** All in seconds. */
 const SHORTEST_LEAD = 0.08;
 const LONGEST_LEAD = 2;
+/** More silence than this before a start is worth another attempt. */
+const TOO_EARLY = 0.4;
 /** What nobody hears as an echo. */
 const ON_TIME = 0.04;
 const FAR_OFF = 2;
@@ -42,17 +53,22 @@ const MOST_AIMS = 4;
 /** Milliseconds after which loading begins anew, when there was a failure or still no sound. */
 const RETRY_AFTER = { failure: 2000, silence: 8000 };
 
-export function createSyncedSound(): SyncedSound {
+export function createSyncedSound({
+  joinsChain = true,
+  shortestLead = SHORTEST_LEAD,
+  farOff = FAR_OFF,
+}: SyncOptions = {}): SyncedSound {
   const element = new Audio();
   element.preload = 'auto';
-  element.crossOrigin = 'anonymous';
+  if (joinsChain) element.crossOrigin = 'anonymous';
   let loaded = '';
   let place: ServedPlace = { isPlaying: false, positionMs: 0, askedAt: 0 };
   /** Since when the current start is being tried; undefined while the sound runs or rests. */
   let startingSince: number | undefined;
   let aims = 0;
-  /** How far ahead the place lies that is sought. It grows with a slow line. */
-  let lead = SHORTEST_LEAD;
+  let aimedAt = 0;
+  /** How far ahead the place lies that is sought: somewhat further than the last search has taken. */
+  let lead = shortestLead;
   let start: ReturnType<typeof setTimeout> | undefined;
 
   /** Where the track is at the server by now, in seconds. */
@@ -69,17 +85,17 @@ export function createSyncedSound(): SyncedSound {
 
   function load(address: string): void {
     rest();
-    // The chain needs a moment to wake, in which the sound can come already.
-    joinChain(element);
     loaded = address;
     element.src = address;
+    // Building the chain takes its time, in which the sound can come already.
+    if (joinsChain) joinChain(element);
     startingSince = performance.now();
     aims = 0;
   }
 
   function begin(): void {
     rest();
-    joinChain(element);
+    if (joinsChain) joinChain(element);
     startingSince = performance.now();
     aims = 0;
     aim();
@@ -94,6 +110,7 @@ export function createSyncedSound(): SyncedSound {
       return;
     }
     aims++;
+    aimedAt = performance.now();
     element.currentTime = target;
   }
 
@@ -106,8 +123,9 @@ export function createSyncedSound(): SyncedSound {
       return;
     }
     const wait = element.currentTime - wanted();
-    if (wait < -ON_TIME && aims < MOST_AIMS) {
-      lead = Math.min(LONGEST_LEAD, lead - wait + SHORTEST_LEAD);
+    const search = SHORTEST_LEAD + ((performance.now() - aimedAt) / 1000) * 1.5;
+    lead = Math.min(LONGEST_LEAD, Math.max(shortestLead, search));
+    if ((wait < -ON_TIME || wait > TOO_EARLY) && aims < MOST_AIMS) {
       aim();
       return;
     }
@@ -138,13 +156,14 @@ export function createSyncedSound(): SyncedSound {
         return;
       }
       if (!next.isPlaying) {
-        if (before.isPlaying) rest();
+        // All rest at the same place.
+        if (before.isPlaying || !element.paused) begin();
         return;
       }
       if (startingSince !== undefined) return;
       // The server may have answered at any moment since the question.
       const doubt = (performance.now() - next.askedAt) / 1000;
-      const isOff = Math.abs(element.currentTime - wanted()) > FAR_OFF + doubt;
+      const isOff = Math.abs(element.currentTime - wanted()) > farOff + doubt;
       if (element.paused || isOff) begin();
     },
 
@@ -155,6 +174,7 @@ export function createSyncedSound(): SyncedSound {
     },
 
     close() {
+      if (!loaded) return;
       rest();
       loaded = '';
       element.removeAttribute('src');
