@@ -72,6 +72,7 @@ function artistsOf(heard: readonly Heard[]) {
     const known = artists.get(artist) ?? { artist, plays: 0, minutes: 0 };
     artists.set(artist, { artist, plays: known.plays + plays, minutes: Math.round(known.minutes + minutes) });
   }
+  artists.delete('');
   return [...artists.values()].toSorted((one, other) => other.plays - one.plays);
 }
 

@@ -35,6 +35,13 @@ export function listenAlongOwned(track: TrackName | null, notify: boolean): bool
   return owned;
 }
 
+/** Nobody may have looked at the library yet. */
+async function checkOwned(track: TrackName | null): Promise<void> {
+  if (listenAlongOwned(track, true) || !track || state.libraryMetaLoaded) return;
+  await page.refreshLibrary();
+  if (track === state.listenAlongState?.lastTrack) listenAlongOwned(track, true);
+}
+
 export async function saveListenAlongTrack(): Promise<void> {
   const user = followedUser();
   const track = state.listenAlongState?.lastTrack;
@@ -75,6 +82,6 @@ export function startAlongBanner(): void {
     const user = followedUser();
     banner.hidden = !user;
     byId('listenAlongName').textContent = user?.name ?? '';
-    listenAlongOwned(track, true);
+    void checkOwned(track);
   });
 }
