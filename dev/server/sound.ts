@@ -66,7 +66,7 @@ const largestEdge = (): number => (process.env['KAVORON_PRACTICE_TONES'] === '1'
 
 /** The picture of the track's song, or one made from the name of a track without a song. */
 export function coverContent(
-  { name, song: id = '' }: { name: TrackName; song?: string },
+  { name, song: id = '' }: { name: TrackName; song?: string | undefined },
   edge: number,
 ): Content {
   const size = Math.min(Math.max(Math.round(edge) || 600, 16), largestEdge());

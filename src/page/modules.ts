@@ -45,7 +45,6 @@ import { startSidebar } from './frame/sidebar/sidebar';
 import { startVersionLabel } from './frame/sidebar/version-label';
 import { startTour } from './frame/tour/tour';
 import { startTrackMenu } from './frame/track-menu/track-menu';
-import { startEmptyViews } from './frame/views/empty-views';
 import { startViews } from './frame/views/views';
 import { startWhatsNew } from './frame/whats-new/whats-new';
 import { startFullscreenFlag } from './frame/window/fullscreen-flag';
@@ -157,7 +156,6 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startLayout, !IS_MINI_WINDOW],
   [startAboutPage, !IS_MINI_WINDOW],
   [startTrackMenu, everywhere],
-  [startEmptyViews, everywhere],
   [startRestyledViews, inMainWindow],
   [startHoverTips, everywhere],
   [startPreviewTiles, !IS_MINI_WINDOW],

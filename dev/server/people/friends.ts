@@ -116,6 +116,12 @@ export const codeOf = ({ id }: Account): string => `KAV-${String(id).padStart(4,
 /** Who may listen along with the account. */
 export const privacyOf = keep((_: Account): { value: MeSummary['privacy'] } => ({ value: 'friends' }));
 
+/** Whether the listener may hear along with the user, as far as that one's choice goes. */
+export function mayHear(world: World, listener: Account, user: Account): boolean {
+  const { value } = privacyOf(user);
+  return value === 'all' || (value === 'friends' && friendsOf(world, user).includes(listener));
+}
+
 /** Whom others would like to hear along with them. */
 export const invitationsTo = keep((_: Account) => new Map<Account, { track: string; at: number }>());
 

@@ -7,6 +7,8 @@ import { livedPresence } from './lives';
 
 /** Somebody is there as long as the next request is sure to come. */
 const LASTS_MS = 60_000;
+/** A program reports every two seconds as long as something is loaded. One that is closed says nothing more. */
+const REPORT_LASTS_MS = 15_000;
 
 export interface Presence {
   /** The names of the devices; without any, the person isn't there. */
@@ -32,12 +34,12 @@ export function reportPlayer(account: Account, report: Report): void {
 
 export function presenceOf(account: Account): Presence {
   const { life, music, seenAt } = account;
-  const isRecent = (time: number): boolean => Date.now() - time < LASTS_MS;
+  const isRecent = (time: number, lasts = LASTS_MS): boolean => Date.now() - time < lasts;
   if (life && !isRecent(seenAt)) return livedPresence(life, music.library.values());
 
   const { last } = reports(account);
   const nothing = { isPlaying: false, isPrivate: false, positionMs: 0, at: 0 };
-  const { at, ...player } = last && isRecent(last.at) ? last : nothing;
+  const { at, ...player } = last && isRecent(last.at, REPORT_LASTS_MS) ? last : nothing;
   return {
     devices: isRecent(seenAt) ? ['Windows-App'] : [],
     lastSeen: seenAt,

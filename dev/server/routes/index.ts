@@ -42,7 +42,7 @@ import { uploadSendingRoutes } from './music/upload-sending-routes';
 import { badgeRoutes } from './people/badge-routes';
 import { chatRoutes } from './people/chat-routes';
 import { friendRoutes } from './people/friend-routes';
-import { jamRoutes } from './people/jam-routes';
+import { jamLinkRoutes, jamRoutes } from './people/jam-routes';
 import { profileRoutes } from './people/profile-routes';
 import { questRoutes } from './people/quest-routes';
 import { sharedListRoutes } from './people/shared-list-routes';
@@ -70,6 +70,7 @@ export const apiRoutes: readonly Route[] = [
   ...radioRoutes,
   ...friendRoutes,
   ...jamRoutes,
+  ...jamLinkRoutes,
   ...onAirRoutes,
   ...ingestRoutes,
   ...onAirManagerRoutes,

@@ -164,6 +164,9 @@ declare module '../core/page' {
     stopListenAlong?(): void;
     /** Says whether others may hear what plays here. */
     toggleListenPermission?(allowed: boolean): void;
+    /** Fills the card `listenAlongCard` of the jams' start view with those whom one can hear. */
+    loadWhoIsListening?(): void;
+    /** A silent one doesn't tell the server. */
     leaveJam?(silent?: boolean): Promise<void>;
     /** Comes with the jam; a failure shows on its view. */
     joinJamWithCode?(code: string): Promise<void>;
@@ -171,6 +174,8 @@ declare module '../core/page' {
     joinJamFromInput?(): Promise<void>;
     /** Draws the jam's view; the shared playlists add theirs while there is no jam. */
     renderJamUi?(): void;
+    /** Tells the user's year in music; what leads there shows only then. */
+    showYearReview?(year: number): void;
   }
 }
 

@@ -28,12 +28,16 @@ export interface JamStateReply {
 
 export type JamAction = 'play' | 'pause' | 'next' | 'prev' | 'select' | 'remove';
 
+/** An answer that comes later says nothing of the moment any more. */
+const LONGEST_WAIT = 5000;
+
 export const jamOperations = {
   jamCreate: () => page.request<{ code: string }>('/api/jam/create', { json: {} }),
   jamJoin: (code: string) => page.request<{ host_name: string }>('/api/jam/join', { json: { code } }),
   jamListActive: () => page.request<{ sessions: JamSession[] }>('/api/jam/list'),
   /** `ok` is false once the jam is over for this user. */
-  jamState: (code: string) => page.request<JamStateReply>(route`/api/jam/state?code=${code}`),
+  jamState: (code: string) =>
+    page.request<JamStateReply>(route`/api/jam/state?code=${code}`, { timeLimit: LONGEST_WAIT }),
   jamControl: (code: string, action: JamAction, extra?: { index?: number; track_id?: JamTrack['id'] }) =>
     page.request('/api/jam/control', { json: { code, action, ...extra } }),
   jamLeave: (code: string) => page.request('/api/jam/leave', { json: { code } }),

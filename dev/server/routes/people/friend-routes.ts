@@ -16,6 +16,7 @@ import {
   friendsOf,
   invitationsTo,
   inviteAlong,
+  mayHear,
   part,
   privacyOf,
   requestsFrom,
@@ -40,7 +41,7 @@ function friendEntry(world: World, account: Account, friend: Account): FriendEnt
     private: isPrivate,
     devices,
     last_seen: lastSeen > 0 ? Math.floor(lastSeen / 1000) : null,
-    can_listen: track !== undefined && privacyOf(friend).value !== 'none',
+    can_listen: track !== undefined && mayHear(world, account, friend),
     unread: unreadFrom(world, account, friend),
   };
 }

@@ -1,2 +1,16 @@
 /** Hearing live what a friend plays, and who hears along with the user. */
-export function startListenAlong(): void {}
+import { startAlongBanner } from './along-banner';
+import { startFollowing } from './following';
+import { startListenPermission } from './listen-permission';
+import { startLockedTransport } from './locked-transport';
+import { startListenersBadges } from './my-listeners';
+import { startWhoListens } from './who-listens';
+
+export function startListenAlong(): void {
+  startFollowing();
+  startAlongBanner();
+  startLockedTransport();
+  startListenPermission();
+  startListenersBadges();
+  startWhoListens();
+}

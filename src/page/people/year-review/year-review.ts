@@ -1,2 +1,53 @@
 /** The user's year in music, told slide by slide. */
-export function startYearReview(): void {}
+import { page, provide } from '../../core/page';
+import { onSignInChange } from '../../core/session';
+import { t, tf } from '../../core/text';
+import { createTurns } from '../../core/turns';
+import { addCard } from '../../frame/settings/settings-pages';
+import { handleActions, once } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { chevronRightIcon, giftIcon } from '../../ui/markup/icons';
+import { create, html } from '../../ui/markup/markup';
+import { askForReview, complain } from './review-sharing';
+import { openStory } from './review-story';
+
+const turn = createTurns();
+let closeStory: (() => void) | undefined;
+
+/** Without a year it is the current one. */
+async function openWrapped(year = new Date().getFullYear()): Promise<void> {
+  const isCurrent = turn();
+  const reply = await askForReview(year);
+  if (!isCurrent()) return;
+  if (!reply.ok || !reply.wrapped) return complain(reply);
+  closeStory?.();
+  closeStory = openStory(reply.wrapped);
+}
+
+const thisYear = () => tf('Dein Kavoron {0}', new Date().getFullYear());
+
+/** Stands above what the listening review tells, also while that has nothing to tell. */
+function addBanner(): void {
+  const banner = create(html`<button type="button" class="card yr-banner" id="yearReviewBanner">
+    <span class="yr-gift">${giftIcon}</span>
+    <span class="row-text"><b class="row-title">${thisYear()}</b><span class="row-sub">${t('Als Story ansehen und teilen')}</span></span>
+    ${chevronRightIcon}</button>`);
+  banner.addEventListener('click', () => {
+    page.closeWrappedPanel();
+    void openWrapped();
+  });
+  byId('wrappedContent').before(banner);
+}
+
+export function startYearReview(): void {
+  provide(page, { showYearReview: (year) => void openWrapped(year) });
+  addBanner();
+  const card = addCard(
+    'community',
+    html`<section class="card" id="yearReviewCard"><h3 class="label">${thisYear()}</h3>
+      <p class="hint">${t('Top-Songs, Hörminuten und dein Hör-Typ als Story – zum Ansehen und Teilen.')}</p>
+      <button type="button" class="btn secondary" data-click="story">${t('Ansehen')}</button></section>`,
+  );
+  handleActions(card, { story: (call) => void once(call, () => openWrapped()) });
+  onSignInChange(() => closeStory?.());
+}

@@ -19,7 +19,7 @@ import {
 } from '../playback/sources';
 import { finishTrack, startNowPlayingLoop, stopPlayback } from '../playback/transport';
 import { notePlayer, onPlayingChange } from '../playback/what-plays';
-import { updateDiscordPresence } from './discord';
+import { updateDiscordPresence, yieldDiscordPresence } from './discord';
 import { reportNowPlayingToServer } from './reports';
 
 declare module '../../core/page' {
@@ -68,7 +68,8 @@ function drawOtherSource(): boolean {
   notePlayer('', false);
   void reportNowPlayingToServer(now);
   // Discord would go on naming the song that has paused. A jam tells of its own.
-  if (!isRunning('jam')) void updateDiscordPresence();
+  if (isRunning('jam')) yieldDiscordPresence();
+  else void updateDiscordPresence();
   showPlaying(now);
   return true;
 }
@@ -81,7 +82,8 @@ async function renderNowPlaying(): Promise<void> {
   notePlayer(now.current, now.playing);
   void reportNowPlayingToServer(now);
   void updateDiscordPresence(now);
-  if (now.current) {
+  // What a friend plays counts as no play of the user's, who may not even have the song.
+  if (now.current && !isRunning('along')) {
     if (now.current !== state.lastNowPlayingTrackForHistory) changeTrack(now.current);
     state.lastPlaySnapshot = {
       name: now.current,

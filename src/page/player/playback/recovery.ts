@@ -6,7 +6,7 @@ import { stripExt } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { findTrouble, type Trouble } from './find-trouble';
-import { servedSource } from './sources';
+import { isRunning, servedSource } from './sources';
 
 /** Milliseconds before each new attempt; the last one also before all that follow. */
 const WAITS = [300, 2000, 4000, 8000, 10_000];
@@ -98,6 +98,11 @@ export function startRecovery(): void {
     if (trouble === 'away') {
       audioEl.pause();
       page.showToast(t('Der Server ist nicht erreichbar – mit ▶ geht es weiter, sobald er wieder da ist'));
+      return;
+    }
+    // A friend's song is asked for again by who follows them, or has been left behind by then.
+    if (isRunning('along')) {
+      audioEl.pause();
       return;
     }
     badFiles++;

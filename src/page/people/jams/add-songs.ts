@@ -1,0 +1,75 @@
+/** The panel from which everybody in a jam adds songs of the own library. */
+import type { TrackName } from '../../../shared/records';
+import { splitArtistTitle, stripExt } from '../../../shared/track-name';
+import { API, state } from '../../core/page';
+import { requestBytes, route } from '../../core/request';
+import { t, tf } from '../../core/text';
+import { cover, throttledLoadCovers } from '../../ui/lists/covers';
+import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { closeIcon, libraryIcon, plusIcon } from '../../ui/markup/icons';
+import { html, render } from '../../ui/markup/markup';
+import { showPanel } from '../../ui/overlays/panels';
+import { jamState } from './jam-state';
+import { jamShowStatus } from './jam-status';
+
+const FAILURE = 'Hochladen fehlgeschlagen';
+
+let names: readonly TrackName[] = [];
+let list: GrowingList | undefined;
+
+function rowOf(index: number) {
+  const name = names[index] ?? '';
+  const { artist, title } = splitArtistTitle(name);
+  return html`<div class="row" role="button" tabindex="-1" data-click="add ${index}">${cover(name)}
+    <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>${plusIcon}</div>`;
+}
+
+async function ownTracks(): Promise<TrackName[]> {
+  const files = state.libraryRawFiles.length > 0 ? state.libraryRawFiles : (await API.library()).files;
+  return (files ?? []).map(({ name }) => name);
+}
+
+export async function openJamUploadPicker(): Promise<void> {
+  showPanel(byId('jamUploadPanel'), true, closeJamUploadPicker);
+  names = await ownTracks().catch(() => []);
+  byId('jamUploadEmpty').hidden = names.length > 0;
+  list?.show(names.length);
+}
+
+export function closeJamUploadPicker(): void {
+  showPanel(byId('jamUploadPanel'), false);
+}
+
+/** The jam gets a copy of its own, so that all can hear it. */
+export async function uploadToJamQueue(name: TrackName): Promise<void> {
+  const { code } = jamState;
+  const title = stripExt(name);
+  closeJamUploadPicker();
+  jamShowStatus(tf('Lade "{0}" hoch...', title));
+  try {
+    const bytes = await requestBytes(route`/api/library/file/${name}`);
+    const { ok, error } = await API.jamQueueUpload(code, name, bytes);
+    jamShowStatus(ok ? `${t('Hinzugefügt:')} ${title}` : (error ?? t(FAILURE)));
+  } catch {
+    jamShowStatus(t(FAILURE));
+  }
+}
+
+export function startAddingSongs(): void {
+  const panel = byId('jamUploadPanel');
+  render(
+    panel,
+    html`<div class="panel-head"><h3>Titel zur Jam hinzufügen</h3><button type="button" class="icon-btn small push" data-click="close" title="Schließen">${closeIcon}</button></div>
+      <div class="panel-body"><div class="empty" id="jamUploadEmpty" hidden>${libraryIcon}<p>Keine Titel in der Bibliothek</p></div><div id="jamUploadList"></div></div>`,
+  );
+  list = createGrowingList(byId('jamUploadList'), rowOf, throttledLoadCovers);
+  handleActions(panel, {
+    close: closeJamUploadPicker,
+    add({ index }) {
+      const name = names[index];
+      if (name !== undefined) void uploadToJamQueue(name);
+    },
+  });
+}

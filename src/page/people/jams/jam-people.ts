@@ -1,0 +1,18 @@
+/** The people in a jam, of whom the server tells no more than the host's name. */
+import { state } from '../../core/page';
+import { t } from '../../core/text';
+import type { Markup } from '../../ui/markup/markup';
+
+export const countPeople = (count: number) => `${count} ${t(count === 1 ? 'Person' : 'Personen')}`;
+
+/** Friends have their pictures. */
+export function face(name: string, size: number): Markup | undefined {
+  const friends = window.KavoronFriends?.data?.friends?.filter((friend) => friend.name === name);
+  const friend = friends?.length === 1 ? friends[0] : undefined;
+  return window.KavoronAvatar?.(name || '?', size, null, friend?.avatar);
+}
+
+export function ownFace(size: number): Markup | undefined {
+  const { name = '?', avatar } = window.KavoronFriends?.data?.me ?? {};
+  return window.KavoronAvatar?.(state.currentAuthUser?.name ?? name, size, null, avatar);
+}

@@ -1,0 +1,93 @@
+// @vitest-environment happy-dom
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { answerWith, openEmptyPage } from '../../../../test/page';
+import type { DiscordActivityPayload } from '../../../shared/records';
+import { page, provide, state } from '../../core/page';
+import '../../modules';
+import { startHost } from '../../server/api';
+import { clearJamDiscordPresence, updateJamDiscordPresence } from './jam-discord';
+import { jamState } from './jam-state';
+import { startJams } from './jams';
+
+const track = { id: 1, name: 'Band - Lied.mp3', uploaded_by_name: 'Mira' };
+const running = {
+  ok: true,
+  host_name: 'Jonas',
+  queue: [track],
+  current_index: 0,
+  playing: false,
+  position_ms: 0,
+};
+const text = (id: string) => document.getElementById(id)?.textContent ?? '';
+
+beforeAll(startHost);
+beforeEach(async () => {
+  await page.leaveJam?.(true);
+  openEmptyPage();
+  state.currentVolumeLevel = 100;
+  startJams();
+});
+
+function joinBy(input: string): Promise<void> | undefined {
+  Object.assign(document.getElementById('jamJoinCodeInput') ?? {}, { value: input });
+  return page.joinJamFromInput?.();
+}
+
+it.each([
+  [' ab12cd ', { ok: false, error: 'Voll' }, ['AB12CD'], 'Voll'],
+  ['ab12cd', { ok: false }, ['AB12CD'], 'Ungültiger Code'],
+  ['ab12cd', undefined, ['AB12CD'], 'Verbindungsfehler'],
+  ['  ', { ok: true }, [], ''],
+])('joins by "%s", and says what went wrong', async (input, answer, asked, status) => {
+  const codes: unknown[] = [];
+  provide(page, {
+    request: answerWith((path, { json }) => {
+      if (path !== '/api/jam/join') return { ok: true };
+      codes.push((json as { code: string }).code);
+      if (!answer) throw new Error('No network');
+      return answer;
+    }),
+  });
+  await joinBy(input);
+  expect([codes, text('jamStatus'), jamState.inJam]).toEqual([asked, status, false]);
+});
+
+it('takes no answer any more for a jam that the user has left', async () => {
+  let answer = (_: object) => {};
+  const late = new Promise<object>((resolve) => (answer = resolve));
+  const state = vi.fn(() => late);
+  provide(page, {
+    request: answerWith((path) => (path.startsWith('/api/jam/state') ? state() : { ok: true })),
+  });
+  await joinBy('AB12CD');
+  expect([jamState.inJam, state.mock.calls.length]).toEqual([true, 1]);
+  await page.leaveJam?.();
+  answer({ ...running, playing: true });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(jamState).toMatchObject({ inJam: false, code: '', queue: [], playing: false });
+});
+
+it('tells Discord of each song and each pause once, and never the cover', () => {
+  const told: (DiscordActivityPayload | null)[] = [];
+  vi.stubGlobal('DesktopBridge', {
+    updateDiscordActivity: (activity: DiscordActivityPayload) => told.push(activity),
+    clearDiscordActivity: () => told.push(null),
+  });
+  vi.spyOn(Date, 'now').mockReturnValue(100_500);
+  const sound = Object.assign(new Audio(), { currentTime: 10 });
+  Object.defineProperties(sound, { paused: { value: false }, duration: { value: 60.5 } });
+  Object.assign(jamState, { code: 'AB12CD', hostName: 'Jonas', playing: true });
+  updateJamDiscordPresence(track, sound);
+  updateJamDiscordPresence(track, sound);
+  Object.assign(jamState, { isHost: true, playing: false });
+  updateJamDiscordPresence(track, sound);
+  updateJamDiscordPresence(undefined, sound);
+  clearJamDiscordPresence();
+  const song = { details: 'Band - Lied', jamCode: 'AB12CD' };
+  expect(told).toEqual([
+    { ...song, state: 'Mit Jonas', startTimestamp: 90, endTimestamp: 150 },
+    { ...song, state: 'Hosted eine Jam' },
+    null,
+  ]);
+  vi.unstubAllGlobals();
+});

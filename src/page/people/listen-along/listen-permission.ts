@@ -1,0 +1,45 @@
+/** The settings' switch by which the user lets others hear along. */
+import { haptic } from '../../core/haptic';
+import { page, provide } from '../../core/page';
+import { requestQuietly } from '../../core/request';
+import { readText, writeText } from '../../core/storage';
+import { t } from '../../core/text';
+import { addCard, settingsPage } from '../../frame/settings/settings-pages';
+import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
+import { html } from '../../ui/markup/markup';
+
+/** The player's reports read it too. */
+const KEY = 'kavoron_allow_listeners';
+
+function draw(): void {
+  byId('listenPermissionToggle', HTMLInputElement).checked = readText(KEY) !== '0';
+}
+
+function toggleListenPermission(allowed: boolean): void {
+  haptic(8);
+  writeText(KEY, allowed ? '1' : '0');
+  draw();
+  if (allowed) return;
+  // The others' lists lose the user at once, and not with the player's next report.
+  const json = { track_name: null, playing: false, position_ms: 0, duration_ms: 0 };
+  void requestQuietly('/api/listen/report', { json });
+}
+
+export function startListenPermission(): void {
+  const card = addCard(
+    'community',
+    html`<section class="card" id="listenPermissionCard">
+      <h3 class="label">${t('Live mithören')}</h3>
+      <p class="hint">${t('Andere sehen dich im Jam-Bereich in der Liste „Wer hört gerade?“ und können live einsteigen. An deiner eigenen Wiedergabe ändert das nichts.')}</p>
+      <label class="line option">
+        <span>${t('Anderen das Mithören erlauben')}</span>
+        <input type="checkbox" role="switch" class="switch push" id="listenPermissionToggle" data-change="allow" />
+      </label>
+    </section>`,
+  );
+  const toggle = card.querySelector('input') as HTMLInputElement;
+  handleActions(card, { allow: () => page.toggleListenPermission?.(toggle.checked) });
+  provide(page, { toggleListenPermission });
+  settingsPage('community').addEventListener('shown', draw);
+}

@@ -1,0 +1,152 @@
+/** Tells the year slide by slide: they go on by themselves, by a tap, or by the arrow keys. */
+import './year-review.css';
+import { stripExt } from '../../../shared/track-name';
+import { page, state } from '../../core/page';
+import { t } from '../../core/text';
+import { throttledLoadCovers } from '../../ui/lists/covers';
+import { handleActions, once } from '../../ui/markup/actions';
+import { closeIcon, linkIcon, shareIcon } from '../../ui/markup/icons';
+import { create, html } from '../../ui/markup/markup';
+import { openOverlay } from '../../ui/overlays/overlays';
+import type { YearReview } from './review-record';
+import { endSharing, share } from './review-sharing';
+import { slidesOf } from './review-slides';
+
+const SHOWN_FOR = 7000;
+/** Whoever holds longer wants to read on, and not to go on. */
+const LONGEST_TAP = 350;
+
+const shareButton = (isShared: boolean) =>
+  isShared ? html`${linkIcon}${t('Link kopieren')}` : html`${shareIcon}${t('Teilen')}`;
+
+const story = (review: Partial<YearReview>, slides: ReturnType<typeof slidesOf>) => html`
+  <div class="yr" id="yearReview" aria-label="${t('Dein Jahr in Musik')}">
+    <div class="yr-card">
+      <div class="yr-slides" aria-live="polite">${slides}</div>
+      <div class="yr-zone" data-click="back"></div>
+      <div class="yr-zone forward" data-click="forward"></div>
+      <div class="yr-head">
+        <div class="yr-bars" aria-hidden="true">${slides.map(() => html`<span><i></i></span>`)}</div>
+        <button type="button" class="icon-btn small" data-click="close" title="${t('Schließen')}">${closeIcon}</button>
+      </div>
+      <div class="yr-foot" hidden>
+        <button type="button" class="btn" data-click="share">${shareButton(Boolean(review.share_url))}</button>
+        ${review.share_url && html`<button type="button" class="btn secondary" data-click="unshare">${t('Teilen beenden')}</button>`}
+      </div>
+    </div>
+  </div>`;
+
+/** The covers lie in the library, which knows the songs by their files. */
+async function showCovers(overlay: HTMLElement): Promise<void> {
+  if (!state.libraryMetaLoaded) await page.refreshLibrary();
+  const files = new Map(state.libraryRawFiles.map(({ name }) => [stripExt(name), name]));
+  for (const place of overlay.querySelectorAll<HTMLElement>('[data-song]')) {
+    const file = files.get(place.dataset['song'] ?? '');
+    if (file) place.dataset['cover'] = file;
+  }
+  throttledLoadCovers(overlay);
+}
+
+/** Returns what closes it. */
+export function openStory(review: Partial<YearReview>): () => void {
+  const slides = slidesOf(review);
+  const overlay = create(story(review, slides));
+  const part = (selector: string) => overlay.querySelector(selector) as HTMLElement;
+  const [sections, bars] = ['.yr-slide', '.yr-bars > span > i'].map((all) => [
+    ...overlay.querySelectorAll<HTMLElement>(all),
+  ]) as [HTMLElement[], HTMLElement[]];
+  const last = slides.length - 1;
+  const closed = new AbortController();
+  const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+
+  let shown = 0;
+  let clock: Animation | undefined;
+  let heldSince: number | undefined;
+
+  function show(index: number): void {
+    shown = Math.min(last, Math.max(0, index));
+    for (const [place, section] of sections.entries()) {
+      section.classList.toggle('on', place === shown);
+      section.classList.toggle('moving', place === shown && !isStill);
+      section.inert = place !== shown;
+    }
+    for (const [place, bar] of bars.entries()) bar.classList.toggle('done', place < shown);
+    part('.yr-foot').hidden = shown !== last;
+    clock?.cancel();
+    clock = bars[shown]?.animate(
+      { transform: ['scaleX(0)', 'scaleX(1)'] },
+      { duration: SHOWN_FOR, fill: 'forwards', easing: isStill ? 'steps(7)' : 'linear' },
+    );
+    if (!clock) return;
+    if (heldSince !== undefined) clock.pause();
+    clock.onfinish = () => shown < last && show(shown + 1);
+  }
+
+  function close(): void {
+    if (closed.signal.aborted) return;
+    closed.abort();
+    clock?.cancel();
+    leave();
+  }
+
+  /** A tap, unless the story was held. */
+  let wasHeld = false;
+  const tap = (step: () => void) => () => {
+    if (!wasHeld) step();
+  };
+
+  handleActions(overlay, {
+    close,
+    back: tap(() => show(shown - 1)),
+    forward: tap(() => (shown === last ? close() : show(shown + 1))),
+    share: (call) => void once(call, () => share(review)),
+    unshare: (call) =>
+      void once(call, async () => {
+        if (!(await endSharing(review))) return;
+        call.element.remove();
+        const button = part('[data-click="share"]');
+        button.replaceChildren(...create(html`<span>${shareButton(false)}</span>`).childNodes);
+        button.focus();
+      }),
+  });
+
+  const { signal } = closed;
+  overlay.addEventListener(
+    'pointerdown',
+    ({ target, timeStamp }) => {
+      if (!(target instanceof Element) || target.closest('button')) return;
+      heldSince = timeStamp;
+      clock?.pause();
+    },
+    { signal },
+  );
+  for (const type of ['pointerup', 'pointercancel', 'blur'] as const) {
+    window.addEventListener(
+      type,
+      ({ timeStamp }) => {
+        if (heldSince === undefined) return;
+        wasHeld = timeStamp - heldSince > LONGEST_TAP;
+        heldSince = undefined;
+        clock?.play();
+      },
+      { signal },
+    );
+  }
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+      // A dialog may lie above.
+      if (!step || !overlay.contains(document.activeElement)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      show(shown + step);
+    },
+    { capture: true, signal },
+  );
+
+  const leave = openOverlay(overlay, close);
+  void showCovers(overlay);
+  show(0);
+  return close;
+}
