@@ -131,15 +131,9 @@ export async function jamPollOnce(): Promise<void> {
   last = { reply, askedAt };
   take(reply);
   followJam();
-  for (const track of jamState.queue) void loadJamCover(track, showCovers);
-  updateJamDiscordPresence(currentJamTrack(), jamAudioEl);
-  drawIfShown();
-}
-
-/** The player's bars know covers by the tracks' names, and have drawn this one without. */
-function showCovers(): void {
-  state.npArtTrack = state.fsArtTrack = null;
-  tellPlayingChange();
+  const track = currentJamTrack();
+  if (track) void loadJamCover(track);
+  updateJamDiscordPresence(track, jamAudioEl);
   drawIfShown();
 }
 
@@ -178,8 +172,14 @@ async function enterBy(
 
 export const createJam = () => enterBy(API.jamCreate, 'Konnte Jam nicht erstellen');
 
+/** The jam that is being joined: a second press would have the first one's answer leave it again. */
+let joining = '';
+
 async function joinJamWithCode(code: string): Promise<void> {
-  if (jamState.code !== code) await enterBy(() => API.jamJoin(code), 'Ungültiger Code', code);
+  if (code === jamState.code || code === joining) return;
+  joining = code;
+  await enterBy(() => API.jamJoin(code), 'Ungültiger Code', code);
+  if (joining === code) joining = '';
 }
 
 async function leaveJam(silent = false): Promise<void> {
@@ -219,7 +219,10 @@ provide(page, { joinJamWithCode, leaveJam, jamControl });
 export const jamTogglePlay = () => page.jamControl(jamState.playing ? 'pause' : 'play');
 
 export function followJams(): void {
-  onPlayingChange(followJam);
+  onPlayingChange(() => {
+    followJam();
+    if (jamState.inJam) drawIfShown();
+  });
   for (const type of ['playing', 'waiting', 'durationchange']) {
     jamAudioEl.addEventListener(type, tellPlayingChange);
   }

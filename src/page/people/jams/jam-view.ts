@@ -21,7 +21,7 @@ import {
 import { html, type Markup, setBackground } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
 import { openJamUploadPicker } from './add-songs';
-import { jamCover } from './jam-covers';
+import { jamCover, loadJamCover } from './jam-covers';
 import { countPeople, face, ownFace } from './jam-people';
 import { createJam, jamTogglePlay } from './jam-session';
 import { currentJamTrack, jamState } from './jam-state';
@@ -66,7 +66,9 @@ function showCovers(region: Element): void {
   const tracks = new Map(jamState.queue.map((track) => [String(track.id), track]));
   for (const place of region.querySelectorAll<HTMLElement>('[data-jam-cover]')) {
     const track = tracks.get(place.dataset['jamCover'] ?? '');
-    if (track) setBackground(place, jamCover(track));
+    if (!track) continue;
+    setBackground(place, jamCover(track));
+    void loadJamCover(track);
   }
 }
 

@@ -63,8 +63,7 @@ it('takes no answer any more for a jam that the user has left', async () => {
   expect([jamState.inJam, state.mock.calls.length]).toEqual([true, 1]);
   await page.leaveJam?.();
   answer({ ...running, playing: true });
-  await late;
-  await Promise.resolve();
+  await new Promise((resolve) => setTimeout(resolve));
   expect(jamState).toMatchObject({ inJam: false, code: '', queue: [], playing: false });
 });
 

@@ -56,6 +56,11 @@ async function shareAddressOf(name: TrackName): Promise<string | null> {
   }
 }
 
+/** Somebody else tells Discord; afterwards the same song is news again. */
+export function yieldDiscordPresence(): void {
+  lastSignature = '';
+}
+
 export async function updateDiscordPresence(now?: PlayerStateRecord): Promise<void> {
   const bridge = window.DesktopBridge;
   // Until it sounds, nobody knows when it ends.

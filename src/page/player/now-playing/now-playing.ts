@@ -19,7 +19,7 @@ import {
 } from '../playback/sources';
 import { finishTrack, startNowPlayingLoop, stopPlayback } from '../playback/transport';
 import { notePlayer, onPlayingChange } from '../playback/what-plays';
-import { updateDiscordPresence } from './discord';
+import { updateDiscordPresence, yieldDiscordPresence } from './discord';
 import { reportNowPlayingToServer } from './reports';
 
 declare module '../../core/page' {
@@ -68,7 +68,8 @@ function drawOtherSource(): boolean {
   notePlayer('', false);
   void reportNowPlayingToServer(now);
   // Discord would go on naming the song that has paused. A jam tells of its own.
-  if (!isRunning('jam')) void updateDiscordPresence();
+  if (isRunning('jam')) yieldDiscordPresence();
+  else void updateDiscordPresence();
   showPlaying(now);
   return true;
 }
