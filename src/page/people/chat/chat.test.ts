@@ -60,7 +60,7 @@ beforeAll(async () => {
   vi.useFakeTimers();
   vi.stubGlobal(
     'Audio',
-    class {
+    class extends EventTarget {
       play = async () => {};
     },
   );
