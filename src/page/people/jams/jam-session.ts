@@ -28,8 +28,8 @@ import { currentJamTrack, jamState, resetJamState } from './jam-state';
 import { jamShowStatus } from './jam-status';
 
 const PACE = 1000;
-/** By then the server has gone on to the next track for sure. */
-const AFTER_END = 60;
+/** When a track is over the next question comes as soon, and for so long, since the server's clock may be a bit behind. */
+const AFTER_END = { pace: 80, lasts: 500 };
 
 const sound = createSyncedSound();
 const { element: jamAudioEl } = sound;
@@ -117,7 +117,7 @@ function drawIfShown(): void {
   if (byId('view-jam').matches('.active') && isSeen()) page.renderJamUi?.();
 }
 
-export async function jamPollOnce(): Promise<void> {
+async function jamPollOnce(): Promise<void> {
   const { code } = jamState;
   const asked = stay;
   const askedAt = performance.now();
@@ -137,6 +137,11 @@ export async function jamPollOnce(): Promise<void> {
   drawIfShown();
 }
 
+function untilNextPoll(): number {
+  const left = sound.untilEnd() ?? PACE;
+  return left < -AFTER_END.lasts ? PACE : Math.min(PACE, Math.max(0, left) + AFTER_END.pace);
+}
+
 function enterJam(code: string, isHost: boolean, hostName = ''): void {
   // It makes room first: a jam that runs is left.
   if (jamState.inJam) void leaveJam();
@@ -145,8 +150,7 @@ function enterJam(code: string, isHost: boolean, hostName = ''): void {
   startSource(source);
   jamAudioEl.volume = state.currentVolumeLevel / 100;
   byId('jamNavDot').hidden = false;
-  const untilNext = () => Math.min(PACE, (sound.untilEnd() ?? PACE) + AFTER_END);
-  jamPollTimer = startPoll(() => jamPollOnce(), { every: untilNext });
+  jamPollTimer = startPoll(jamPollOnce, { every: untilNextPoll });
   drawIfShown();
 }
 

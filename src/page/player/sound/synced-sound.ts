@@ -25,7 +25,7 @@ export interface SyncedSound {
   readonly element: HTMLAudioElement;
   /** Call it with each answer; an address that stays is not loaded again. */
   follow(address: string, place: ServedPlace): void;
-  /** Milliseconds until the track is over at the server; undefined while that isn't known, or won't come. */
+  /** Milliseconds until the track is over at the server, negative afterwards; undefined while nobody knows. */
   untilEnd(): number | undefined;
   /** Silent for good, until the next answer. */
   close(): void;
@@ -169,8 +169,7 @@ export function createSyncedSound({
 
     untilEnd() {
       if (!place.isPlaying || !Number.isFinite(element.duration)) return undefined;
-      const left = (element.duration - wanted()) * 1000;
-      return left > 0 ? left : undefined;
+      return (element.duration - wanted()) * 1000;
     },
 
     close() {
