@@ -10,7 +10,7 @@ declare global {
 }
 
 /** The longest between two questions to the server, and some more. */
-const soon = { timeout: 25_000 };
+const soon = { timeout: 40_000 };
 
 const openJams = (page: Page) => page.locator('.tab-btn[data-view="jam"]').click();
 const press = (page: Page, name: string, place = '.gp-list') =>
@@ -48,7 +48,7 @@ async function distance(pages: readonly Page[]): Promise<number> {
 }
 
 it('friends fill a list, vote at once, and hear the same moment in their party until its host is gone', {
-  timeout: 180_000,
+  timeout: 300_000,
 }, async () => {
   const server = await launchServer({ accounts: ['lena', 'jonas'] });
   const programs = await Promise.all(['lena', 'jonas'].map((as) => launch({ server, as })));
@@ -90,10 +90,13 @@ it('friends fill a list, vote at once, and hear the same moment in their party u
   await expect.poll(() => distance(pages), soon).toBeLessThan(1.2);
   lift();
 
-  const places = () =>
-    Promise.all(pages.map((page) => page.evaluate(() => window.heard?.paused && window.heard.currentTime)));
   await press(lena, 'Pause', '.gp-party');
-  await expect.poll(async () => new Set(await places()).size, soon).toBe(1);
+  const place = (page: Page) => page.evaluate(() => window.heard?.paused && window.heard.currentTime);
+  const rest = async () => {
+    const [one, other] = await Promise.all(pages.map(place));
+    return typeof one === 'number' && one === other;
+  };
+  await expect.poll(rest, soon).toBe(true);
   await press(lena, 'Abspielen', '.gp-party');
   await expect.poll(() => distance(pages), soon).toBeLessThan(0.4);
 

@@ -7,7 +7,7 @@ import { Deck } from './deck';
 import { isPlayable, type ListedTrack, type SharedList } from './shared-lists';
 
 /** Who has asked for nothing so long is gone, and the party ends with its host. */
-const GONE_AFTER_MS = 10_000;
+const GONE_AFTER_MS = 15_000;
 /** One after the other, the members who live by the clock come to a party that a user gives. */
 const ARRIVES_AFTER_MS = 4000;
 

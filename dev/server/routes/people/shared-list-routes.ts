@@ -18,11 +18,12 @@ interface ListCall {
   params: { id: string };
 }
 
-/** The list, for its members; their parties end by the clock too. */
-function listOf({ world, account, params }: ListCall): SharedList {
+/** The list, for its members; who asks while listening is still at its party, which ends by the clock too. */
+function listOf({ world, account, params }: ListCall, isListening = false): SharedList {
   const list = sharedLists(world).all.find(({ id }) => String(id) === params.id);
   if (!list?.members.includes(account)) throw new Refusal('Diese Playlist gibt es nicht mehr', 404);
   list.catchUp();
+  if (isListening) list.party?.join(account);
   endIfOver(list);
   return list;
 }
@@ -189,9 +190,7 @@ export const sharedListRoutes = routes({
   },
 
   'GET /api/gp/:id/party': (call) => {
-    const list = listOf(call);
-    list.party?.join(call.account);
-    return partyState(list, call.account);
+    return partyState(listOf(call, true), call.account);
   },
 
   'POST /api/gp/:id/party/:how': (call) => {

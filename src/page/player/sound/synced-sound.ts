@@ -58,7 +58,7 @@ export function createSyncedSound({
   shortestLead = SHORTEST_LEAD,
   farOff = FAR_OFF,
 }: SyncOptions = {}): SyncedSound {
-  const element = new Audio();
+  const element = document.createElement('audio');
   element.preload = 'auto';
   if (joinsChain) element.crossOrigin = 'anonymous';
   let loaded = '';
