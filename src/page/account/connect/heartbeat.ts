@@ -1,0 +1,123 @@
+/** Tells the server every few seconds what this device plays, and learns what the user's others do and want of it. */
+import { type Poll, startPoll } from '../../core/poll';
+import { lacksRoute, type Reply, requestQuietly } from '../../core/request';
+import { authToken, onSignInChange } from '../../core/session';
+import { sameUser } from '../../core/turns';
+import type { ConnectDevice, ConnectState } from '../../facades/account';
+import { connect, tellConnectChange } from './connect-state';
+import { type ConnectCommand, carryOut } from './incoming-commands';
+import { ownState } from './own-player';
+import { MOST_NAMES } from './queue-excerpt';
+import { updateControl } from './steering';
+
+/** Milliseconds from one heartbeat to the next. */
+const PACE = 2000;
+const HIDDEN_PACE = 4000;
+/** While the user watches another device. */
+const CLOSE_PACE = 1200;
+/** While the server doesn't know Connect. */
+const WAITING_PACE = 30_000;
+const START_DELAY = 1500;
+const LONGEST_REQUEST = 10_000;
+/** Until a command has reached its device. */
+const ANSWER_DELAY = 250;
+
+interface HeartbeatReply {
+  devices: readonly unknown[];
+  active_device_id: string | null;
+  commands: readonly ConnectCommand[];
+}
+
+let poll: Poll | undefined;
+
+const reportedState = (): ConnectState => {
+  const playback = ownState();
+  const light = window.KavoronLicht?.tvInfo?.();
+  return { ...playback, queue: playback.queue.slice(0, MOST_NAMES), ...(light && { light }) };
+};
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+const numberOf = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0);
+
+/** Devices of all versions report; what one leaves out counts as nothing. */
+function readState(found: unknown): ConnectState {
+  const state = { ...(found as Partial<ConnectState> | null) };
+  const { position_now_ms, queue, volume, repeat } = state;
+  return {
+    ...state,
+    track_name: textOf(state.track_name),
+    position_ms: numberOf(state.position_ms),
+    position_now_ms: numberOf(position_now_ms ?? state.position_ms),
+    duration_ms: numberOf(state.duration_ms),
+    playing: Boolean(state.playing),
+    volume: Number.isFinite(volume) ? Math.min(1, Math.max(0, Number(volume))) : 1,
+    queue: Array.isArray(queue) ? queue.filter((name) => typeof name === 'string') : [],
+    queue_index: numberOf(state.queue_index),
+    shuffle: Boolean(state.shuffle),
+    repeat: repeat === 'all' || repeat === 'one' ? repeat : 'off',
+  };
+}
+
+function readDevices(found: unknown): ConnectDevice[] {
+  const entries = Array.isArray(found) ? found.filter((entry) => entry instanceof Object) : [];
+  return entries.map((entry: Partial<ConnectDevice>) => ({
+    device_id: textOf(entry.device_id),
+    name: textOf(entry.name),
+    platform: entry.platform ?? 'web',
+    is_self: entry.is_self === true,
+    state: readState(entry.state),
+  }));
+}
+
+async function takeReply({ devices, active_device_id, commands }: Reply<HeartbeatReply>): Promise<void> {
+  connect.available = true;
+  connect.devices = readDevices(devices);
+  connect.activeId = active_device_id ?? null;
+  const orders = Array.isArray(commands) ? commands : [];
+  for (const command of orders) {
+    try {
+      await carryOut(command);
+    } catch (failure) {
+      console.warn('[Connect] Befehl fehlgeschlagen', command, failure);
+    }
+  }
+  updateControl();
+  // Whoever gave the command waits to see what came of it.
+  if (orders.length > 0) poll?.now();
+}
+
+async function heartbeat(): Promise<void> {
+  if (!authToken()) return;
+  const isTheirs = sameUser();
+  const { deviceId: device_id, name, platform } = connect;
+  const reply = await requestQuietly<HeartbeatReply>('/api/connect/heartbeat', {
+    json: { device_id, name, platform, state: reportedState() },
+    timeLimit: LONGEST_REQUEST,
+  });
+  if (!isTheirs()) return;
+  if (reply.ok) await takeReply(reply);
+  else if (lacksRoute(reply)) connect.available = false;
+  tellConnectChange();
+}
+
+const paceOr = (pace: number) => {
+  if (!connect.available) return WAITING_PACE;
+  return connect.controlling || connect.menuOpen ? CLOSE_PACE : pace;
+};
+
+/** A hidden window that plays for other devices to see must still do in time what they ask for. */
+const hiddenPace = () => paceOr(connect.devices.length > 1 && ownState().playing ? PACE : HIDDEN_PACE);
+
+export const askDevices = () => poll?.now();
+
+/** After a command, when its device has had the time to act. */
+export const askDevicesSoon = () => void setTimeout(askDevices, ANSWER_DELAY);
+
+export function startHeartbeat(): void {
+  setTimeout(() => {
+    poll = startPoll(heartbeat, { every: () => paceOr(PACE), hidden: hiddenPace });
+  }, START_DELAY);
+  onSignInChange((user) => {
+    if (user) askDevices();
+  });
+}
