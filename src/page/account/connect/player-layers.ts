@@ -3,7 +3,6 @@
  * controls ask for, and answer at once; else every call goes on to this device's player.
  */
 import type { TrackName } from '../../../shared/records';
-import { coverAddress } from '../../core/addresses';
 import { API, type ApiOperations, page, state, wrap } from '../../core/page';
 import { tf } from '../../core/text';
 import type { ConnectState } from '../../facades/account';
@@ -12,7 +11,7 @@ import { connect, type RemoteState } from './connect-state';
 import { send } from './device-commands';
 import { own, resumeOwn, type SteeredOperation } from './own-player';
 import { excerpt } from './queue-excerpt';
-import { optimistic, remotePosition, showRemote } from './remote-state';
+import { optimistic, remoteNow, showRemote } from './remote-state';
 import { disconnect } from './steering';
 
 /** A drag of the volume is one command. */
@@ -62,13 +61,7 @@ function changeRemoteQueue(names: readonly TrackName[], index: number, remote: R
 
 /** What the operations do while another device is steered. */
 const remotely: Pick<ApiOperations, SteeredOperation> = {
-  async playerState() {
-    const { remote } = connect;
-    if (!remote) return own.playerState();
-    const { track_name: current, playing, duration_ms } = remote;
-    const art = current && coverAddress(current);
-    return { ok: true, playing, current, position_ms: remotePosition(), duration_ms, finished: false, art };
-  },
+  playerState: async () => remoteNow() ?? own.playerState(),
   pause: () => ask({ playing: false }, 'pause'),
   resume: () => ask({ playing: true }, 'play'),
   next: () => ask({}, 'next'),

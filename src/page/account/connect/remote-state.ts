@@ -2,12 +2,13 @@
  * The steered device's music in the player here: it shows at once what the user asks for, and afterwards what the device
  * reports.
  */
+import { coverAddress } from '../../core/addresses';
 import { page, state } from '../../core/page';
 import type { ConnectState } from '../../facades/account';
 import { syncVolumeSlider } from '../../player/bars/volume';
 import { startNowPlayingLoop } from '../../player/playback/transport';
 import { cycleRepeatMode, switchShuffle } from '../../player/queue/queue';
-import type { RepeatMode } from '../../server/player-operations';
+import type { PlayerStateRecord, RepeatMode } from '../../server/player-operations';
 import { connect, type RemoteState } from './connect-state';
 import { placeOfTrack } from './queue-excerpt';
 
@@ -27,6 +28,14 @@ export function remotePosition(): number {
   const { position_now_ms, at, playing, duration_ms } = remote;
   const position = position_now_ms + (playing ? Date.now() - at : 0);
   return Math.max(0, Math.floor(duration_ms > 0 ? Math.min(position, duration_ms) : position));
+}
+
+/** What the player's bars show of the steered device; undefined while there is none. */
+export function remoteNow(): PlayerStateRecord | undefined {
+  if (!connect.remote) return undefined;
+  const { track_name: current, playing, duration_ms } = connect.remote;
+  const art = current && coverAddress(current);
+  return { ok: true, playing, current, position_ms: remotePosition(), duration_ms, finished: false, art };
 }
 
 const isSameList = (one: readonly string[], other: readonly string[]) =>
