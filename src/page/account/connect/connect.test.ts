@@ -95,7 +95,13 @@ provide(page, {
       return { ok: true, devices, active_device_id: active, commands: commands.splice(0) };
     }
     if (path === '/api/connect/command') {
-      const { target_device_id: target, type, data } = json as Record<string, never>;
+      const {
+        target_device_id: target,
+        type,
+        data,
+      } = json as Record<'target_device_id' | 'type', string> & {
+        data: object;
+      };
       sent.push({ target, type, data });
     }
     return { ok: true };
