@@ -2,11 +2,15 @@
 import { isAndroid, isIOS } from '../../core/host';
 import { onSignInChange } from '../../core/session';
 import { onServedSource } from '../../player/playback/sources';
+import { startAmazonCard } from './amazon-link';
 import { connect, tellConnectChange } from './connect-state';
 import { startDeviceMenu, toggleMenu } from './device-menu';
+import { askEchos, startEchos } from './echo-poll';
+import { startEchoVolume } from './echo-volume';
 import { startHeartbeat } from './heartbeat';
 import { playHere, transferTo } from './moving';
 import { steerOperations } from './player-layers';
+import { shadowInfo, startSilentCopy } from './silent-copy';
 import { detach, disconnect } from './steering';
 
 async function learnName(): Promise<void> {
@@ -27,6 +31,10 @@ export function startConnect(): void {
   steerOperations();
   startDeviceMenu();
   startHeartbeat();
+  startEchos();
+  startEchoVolume();
+  startAmazonCard();
+  startSilentCopy();
   onSignInChange(forgetDevices);
   // A station or a friend's music plays here; the other device keeps its own.
   onServedSource(() => detach(true));
@@ -36,7 +44,7 @@ export function startConnect(): void {
     playHere,
     disconnect,
     toggleMenu,
-    // No lights or visualizers follow another device yet.
-    shadowInfo: () => null,
+    alexaRefresh: async () => askEchos(),
+    shadowInfo,
   };
 }

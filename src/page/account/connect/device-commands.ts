@@ -4,6 +4,8 @@ import { RequestFailed } from '../../core/request';
 import { t } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import { connect } from './connect-state';
+import { echoSend } from './echo-actions';
+import { leaveEcho } from './echo-state';
 import { askDevicesSoon } from './heartbeat';
 import { loadData } from './queue-excerpt';
 
@@ -22,8 +24,10 @@ async function post(device: ConnectDevice, type: string, data: object): Promise<
   }
 }
 
-export const sendTo = (device: ConnectDevice, type: string, data: object = {}) =>
-  void post(device, type, data);
+export function sendTo(device: ConnectDevice, type: string, data: object = {}): void {
+  if (device.echo) echoSend(device, type, data as Readonly<Record<string, unknown>>);
+  else void post(device, type, data);
+}
 
 /** Asks it of the steered device. */
 export function send(type: string, data?: object): void {
@@ -36,4 +40,7 @@ export function send(type: string, data?: object): void {
 export const playOn = (device: ConnectDevice, music: ConnectState) => sendTo(device, 'load', loadData(music));
 
 /** Has a device give its music up. */
-export const stopOn = (device: ConnectDevice) => sendTo(device, 'pause');
+export function stopOn(device: ConnectDevice): void {
+  if (device.echo) leaveEcho();
+  sendTo(device, device.echo ? 'stop' : 'pause');
+}

@@ -13,9 +13,11 @@ const PLATFORMS: Readonly<Record<ConnectDevice['platform'], readonly [icon: Mark
   echo: [speakerIcon, 'Echo'],
 };
 
+type Platform = Pick<ConnectDevice, 'platform'>;
+
 /** A device's platform is what the device says: it may be one that came later. */
-const platformOf = ({ platform }: ConnectDevice) =>
+const platformOf = ({ platform }: Platform) =>
   Object.hasOwn(PLATFORMS, platform) ? PLATFORMS[platform] : ([globeIcon, 'Gerät'] as const);
 
-export const iconOf = (device: ConnectDevice) => platformOf(device)[0];
-export const labelOf = (device: ConnectDevice) => platformOf(device)[1];
+export const iconOf = (device: Platform) => platformOf(device)[0];
+export const labelOf = (device: Platform) => platformOf(device)[1];

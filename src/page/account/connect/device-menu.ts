@@ -1,21 +1,27 @@
 /** The menu of the user's devices: a press on one brings the music there. */
 import './device-menu.css';
-import { API, page } from '../../core/page';
+import { API, page, state } from '../../core/page';
 import { t } from '../../core/text';
 import type { ConnectDevice } from '../../facades/account';
 import { unfoldFrom } from '../../frame/top-bar/bar-popover';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { togglePlay } from '../../player/playback/transport';
 import { iconButton } from '../../ui/controls/icon-button';
-import { type Action, handleActions } from '../../ui/markup/actions';
+import { type Action, handleActions, once } from '../../ui/markup/actions';
 import { devicesIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
+import { amazonConnect } from './amazon-link';
 import { connect, onConnectChange, tellConnectChange } from './connect-state';
 import { send } from './device-commands';
 import { iconOf } from './device-icons';
 import { addLines, drawLines } from './device-lines';
 import { isSteered, otherRow, ownRow, presets, transport, volumeSlider } from './device-rows';
+import { alexaHandover } from './echo-actions';
+import { askEchos } from './echo-poll';
+import { alexaRows } from './echo-rows';
+import { deviceOf, echos, listedEchos } from './echo-state';
+import { setEchoLevel } from './echo-volume';
 import { askDevices } from './heartbeat';
 import { playHere, transferTo } from './moving';
 import { optimistic } from './remote-state';
@@ -32,6 +38,24 @@ let shown: readonly ConnectDevice[] = [];
 
 export function toggleMenu(force?: boolean): void {
   menu.togglePopover({ source: button, ...(typeof force === 'boolean' && { force }) });
+}
+
+/** For a server that can't steer the speakers itself. */
+async function handOver(): Promise<void> {
+  const say = (message: string) => {
+    echos().message = message;
+    tellConnectChange();
+  };
+  const { currentQueue: queue, currentIndex: index, audioEl, shuffleOn: shuffle } = state;
+  if (queue.length === 0 || index < 0) {
+    say(t('Starte erst einen Titel aus deiner Bibliothek – dann kannst du ihn an Alexa übergeben.'));
+    return;
+  }
+  say(t('Wird an Alexa übergeben …'));
+  const position_ms = Math.round(audioEl.currentTime * 1000);
+  const { ok, message } = await alexaHandover({ queue, index, position_ms, shuffle });
+  if (ok && !audioEl.paused) await API.pause();
+  say(message);
 }
 
 const hint = (text: string) => html`<p class="hint">${t(text)}</p>`;
@@ -53,6 +77,7 @@ function drawMenu(): void {
       html`<h2 class="label">${t('Wiedergabe auf')}</h2>`,
       ownRow(),
       ...otherDevices(),
+      ...alexaRows(),
       connect.controlling !== null &&
         html`<button type="button" class="menu-item" id="connectDisconnect" data-click="leave">${t('Fernsteuerung trennen')}</button>`,
     ];
@@ -99,7 +124,9 @@ export function startDeviceMenu(): void {
   addTopBarButton(button, { place: 45, priority: 1 });
   unfoldFrom(button, menu, () => {
     connect.menuOpen = true;
+    echos().message = '';
     askDevices();
+    askEchos();
     renderConnectUi();
   });
   menu.addEventListener('toggle', ({ newState }) => {
@@ -111,6 +138,13 @@ export function startDeviceMenu(): void {
       const device = shown[index];
       if (device) transferTo(device);
     }),
+    echo: closing(({ index }) => {
+      const echo = listedEchos()[index];
+      if (echo) transferTo(deviceOf(echo));
+    }),
+    amazon: (call) => once(call, amazonConnect),
+    handover: (call) => once(call, handOver),
+    level: ({ index }) => setEchoLevel(index),
     leave: closing(disconnect),
     previous: () => void page.playPrevInQueue(),
     next: () => void page.playNextInQueue(),

@@ -16,15 +16,17 @@ interface RowOptions {
   subtitle: string;
   active: boolean;
   playing: boolean;
+  /** A class for a state of its own. */
+  mark?: string;
 }
 
 const playingBars = html`<i class="connect-bars"><i></i><i></i><i></i></i>`;
 
 export function deviceRow(
-  device: ConnectDevice,
-  { action, title, subtitle, active, playing }: RowOptions,
+  device: Pick<ConnectDevice, 'platform'>,
+  { action, title, subtitle, active, playing, mark = '' }: RowOptions,
 ): Markup {
-  return html`<button type="button" class="row connect-row ${active && 'active'}" data-click="${action}" aria-current="${String(active)}">
+  return html`<button type="button" class="row connect-row ${active && 'active'} ${mark}" data-click="${action}" aria-current="${String(active)}">
     ${iconOf(device)}
     <span class="row-text"><span class="row-title no-i18n">${title}</span><span class="row-sub no-i18n">${subtitle}</span></span>
     ${playing && playingBars}

@@ -48,6 +48,11 @@ function addedNames(names: readonly TrackName[], former: readonly TrackName[]): 
 
 function changeRemoteQueue(names: readonly TrackName[], index: number, remote: RemoteState): void {
   const { shuffleOn: shuffle } = state;
+  if (connect.controlling?.echo) {
+    optimistic({ queue: names, queue_index: index, shuffle });
+    send('queue', { ...excerpt(names, index), shuffle });
+    return;
+  }
   const added = addedNames(names, remote.queue);
   for (const track of added) send('add', { track, next: names[index + 1] === track });
   if (shuffle !== remote.shuffle) send('shuffle', { value: shuffle });

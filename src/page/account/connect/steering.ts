@@ -6,6 +6,7 @@ import type { ConnectDevice, ConnectState } from '../../facades/account';
 import { syncVolumeSlider } from '../../player/bars/volume';
 import { switchShuffle } from '../../player/queue/queue';
 import { connect, tellConnectChange } from './connect-state';
+import { leaveEcho } from './echo-state';
 import { isFree, own, unloadElement } from './own-player';
 import { applyRemote, isSettling, showRepeat } from './remote-state';
 
@@ -63,6 +64,7 @@ export function detach(restore: boolean): void {
 
 /** The user leaves the device, which isn't steered again by itself. */
 export function disconnect(): void {
+  if (connect.controlling?.echo) leaveEcho();
   connect.userDetached = true;
   detach(true);
 }
