@@ -1,6 +1,6 @@
 /** The account's Echo speakers, which the server steers once it is linked with the Amazon account. */
 import type { Account } from '../../accounts';
-import { amazonSignIn, connections, finishAmazon } from '../../outside/sign-in';
+import { amazonSignIn, connections, finishAmazon, signInAddress } from '../../outside/sign-in';
 import { QueuePlayer } from '../../people/queue-player';
 import { Fields, Refusal, routes } from '../../routing';
 import { keep } from '../../world';
@@ -92,7 +92,7 @@ export const echoRoutes = routes({
 
   'POST /api/alexa/amazon/link': (call) => {
     const { address, nonce } = amazonSignIn(call);
-    return { login_url: address, nonce, url: address };
+    return { login_url: address, nonce, url: signInAddress(call, 'amazon') };
   },
 
   'POST /api/alexa/amazon/finish': (call) => {
