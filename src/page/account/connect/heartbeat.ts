@@ -4,9 +4,11 @@ import { lacksRoute, type Reply, requestQuietly } from '../../core/request';
 import { authToken, onSignInChange } from '../../core/session';
 import { sameUser } from '../../core/turns';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
+import type { LightShowInfo } from '../../facades/lights';
+import { onPlayingChange } from '../../player/playback/what-plays';
 import { connect, tellConnectChange } from './connect-state';
 import { type ConnectCommand, carryOut } from './incoming-commands';
-import { ownState } from './own-player';
+import { own, ownState } from './own-player';
 import { MOST_NAMES } from './queue-excerpt';
 import { updateControl } from './steering';
 
@@ -21,6 +23,8 @@ const START_DELAY = 1500;
 const LONGEST_REQUEST = 10_000;
 /** Until a command has reached its device. */
 const ANSWER_DELAY = 250;
+/** Until the others hear that something else plays. */
+const CHANGE_DELAY = 500;
 
 interface HeartbeatReply {
   devices: readonly unknown[];
@@ -29,12 +33,28 @@ interface HeartbeatReply {
 }
 
 let poll: Poll | undefined;
+let change: ReturnType<typeof setTimeout> | undefined;
 
-const reportedState = (): ConnectState => {
+/** The lights' own faults must not take the device off the list. */
+function lightShow(): LightShowInfo | null | undefined {
+  try {
+    return window.KavoronLicht?.tvInfo();
+  } catch {
+    return null;
+  }
+}
+
+async function reportedState(): Promise<ConnectState> {
   const playback = ownState();
-  const light = window.KavoronLicht?.tvInfo?.();
-  return { ...playback, queue: playback.queue.slice(0, MOST_NAMES), ...(light && { light }) };
-};
+  const light = lightShow();
+  return {
+    ...playback,
+    queue: playback.queue.slice(0, MOST_NAMES),
+    // Music that fades out has paused already.
+    playing: playback.playing && (await own.playerState()).playing,
+    ...(light && { light }),
+  };
+}
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 const numberOf = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0);
@@ -91,7 +111,7 @@ async function heartbeat(): Promise<void> {
   const isTheirs = sameUser();
   const { deviceId: device_id, name, platform } = connect;
   const reply = await requestQuietly<HeartbeatReply>('/api/connect/heartbeat', {
-    json: { device_id, name, platform, state: reportedState() },
+    json: { device_id, name, platform, state: await reportedState() },
     timeLimit: LONGEST_REQUEST,
   });
   if (!isTheirs()) return;
@@ -100,13 +120,13 @@ async function heartbeat(): Promise<void> {
   tellConnectChange();
 }
 
-const paceOr = (pace: number) => {
+function pace(): number {
   if (!connect.available) return WAITING_PACE;
-  return connect.controlling || connect.menuOpen ? CLOSE_PACE : pace;
-};
+  return connect.controlling || connect.menuOpen ? CLOSE_PACE : PACE;
+}
 
-/** A hidden window that plays for other devices to see must still do in time what they ask for. */
-const hiddenPace = () => paceOr(connect.devices.length > 1 && ownState().playing ? PACE : HIDDEN_PACE);
+/** With other devices about, a hidden window too must do in time what they ask for. */
+const hiddenPace = () => (connect.available && connect.devices.length < 2 ? HIDDEN_PACE : pace());
 
 export const askDevices = () => poll?.now();
 
@@ -115,9 +135,14 @@ export const askDevicesSoon = () => void setTimeout(askDevices, ANSWER_DELAY);
 
 export function startHeartbeat(): void {
   setTimeout(() => {
-    poll = startPoll(heartbeat, { every: () => paceOr(PACE), hidden: hiddenPace });
+    poll = startPoll(heartbeat, { every: pace, hidden: hiddenPace });
   }, START_DELAY);
   onSignInChange((user) => {
     if (user) askDevices();
+  });
+  onPlayingChange(() => {
+    clearTimeout(change);
+    // The song's own start comes first.
+    if (!connect.controlling && connect.devices.length > 1) change = setTimeout(askDevices, CHANGE_DELAY);
   });
 }
