@@ -6,8 +6,8 @@ import { signIn, startProgram } from '../program';
 import { phones } from '../server/people/devices';
 import { startPracticeServer } from '../server/server';
 import { prepareCachedSong } from './playback';
-import type { BenchRow } from './row';
-import { compareTimeToSound } from './sound';
+import { type BenchRow, median } from './row';
+import { preparePlayers, ROUNDS, timeToSound } from './sound';
 
 /** Inside the project, where the program finds its packages. */
 const FOLDER = resolve('.cache/without-connect');
@@ -23,37 +23,44 @@ async function buildWithout(): Promise<void> {
   await copyFile('package.json', `${FOLDER}/package.json`);
 }
 
-/** How fast a cached song sounds after a click, in relation to a bare media element in the same page. */
-async function speedOf(folder?: string): Promise<number> {
+async function openProgram(folder?: string) {
   const server = await startPracticeServer({ accounts: ['lena'] });
   const program = await startProgram({ server: server.address, ...(folder && { folder }) });
-  try {
-    const account = server.world.account('lena');
-    for (const phone of account ? phones(account).slice(1) : []) phone.isThere = false;
-    const page = await program.page('main');
-    await signIn(page);
-    const hasConnect = await page.evaluate(() => window.KavoronConnect !== undefined);
-    if (hasConnect === Boolean(folder)) throw new Error('The two programs are not what they should be');
-    await prepareCachedSong(page);
-    return await compareTimeToSound(page);
-  } finally {
+  const account = server.world.account('lena');
+  for (const phone of account ? phones(account).slice(1) : []) phone.isThere = false;
+  const page = await program.page('main');
+  await signIn(page);
+  const hasConnect = await page.evaluate(() => window.KavoronConnect !== undefined);
+  if (hasConnect === Boolean(folder)) throw new Error('The program is not what it should be');
+  await prepareCachedSong(page);
+  await preparePlayers(page);
+  const close = async () => {
     await program.close();
     await server.stop();
-  }
+  };
+  return { page, close };
 }
 
 export async function benchConnect(): Promise<BenchRow[]> {
   await buildWithout();
+  const [without, own] = [await openProgram(FOLDER), await openProgram()];
   try {
-    const without = await speedOf(FOLDER);
+    const times: [without: number[], own: number[]] = [[], []];
+    // The first round only builds what both keep. They take turns, so that a busy moment strikes both.
+    for (let round = 0; round <= ROUNDS; round++) {
+      const pair = [await timeToSound(without.page, 'own', round), await timeToSound(own.page, 'own', round)];
+      if (round > 0) for (const [index, time] of pair.entries()) times[index]?.push(time);
+    }
     return [
       {
         name: 'cached song from a click to its sound beside an idle device, against a program without Connect',
-        ratio: (await speedOf()) / without,
+        ratio: median(times[0]) / median(times[1]),
         limit: 1 / 1.1,
       },
     ];
   } finally {
+    await without.close();
+    await own.close();
     await rm(FOLDER, { recursive: true, force: true });
   }
 }
