@@ -3,13 +3,14 @@ import { type Poll, startPoll } from '../../core/poll';
 import { lacksRoute, type Reply, requestQuietly } from '../../core/request';
 import { authToken, onSignInChange } from '../../core/session';
 import { sameUser } from '../../core/turns';
-import type { ConnectDevice, ConnectState } from '../../facades/account';
+import type { ConnectState } from '../../facades/account';
 import type { LightShowInfo } from '../../facades/lights';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { connect, tellConnectChange } from './connect-state';
 import { type ConnectCommand, carryOut } from './incoming-commands';
 import { own, ownState } from './own-player';
 import { MOST_NAMES } from './queue-excerpt';
+import { readDevices } from './read-devices';
 import { updateControl } from './steering';
 
 /** Milliseconds from one heartbeat to the next. */
@@ -54,39 +55,6 @@ async function reportedState(): Promise<ConnectState> {
     playing: playback.playing && (await own.playerState()).playing,
     ...(light && { light }),
   };
-}
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-const numberOf = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0);
-
-/** Devices of all versions report; what one leaves out counts as nothing. */
-function readState(found: unknown): ConnectState {
-  const state = { ...(found as Partial<ConnectState> | null) };
-  const { position_now_ms, queue, volume, repeat } = state;
-  return {
-    ...state,
-    track_name: textOf(state.track_name),
-    position_ms: numberOf(state.position_ms),
-    position_now_ms: numberOf(position_now_ms ?? state.position_ms),
-    duration_ms: numberOf(state.duration_ms),
-    playing: Boolean(state.playing),
-    volume: Number.isFinite(volume) ? Math.min(1, Math.max(0, Number(volume))) : 1,
-    queue: Array.isArray(queue) ? queue.filter((name) => typeof name === 'string') : [],
-    queue_index: numberOf(state.queue_index),
-    shuffle: Boolean(state.shuffle),
-    repeat: repeat === 'all' || repeat === 'one' ? repeat : 'off',
-  };
-}
-
-function readDevices(found: unknown): ConnectDevice[] {
-  const entries = Array.isArray(found) ? found.filter((entry) => entry instanceof Object) : [];
-  return entries.map((entry: Partial<ConnectDevice>) => ({
-    device_id: textOf(entry.device_id),
-    name: textOf(entry.name),
-    platform: entry.platform ?? 'web',
-    is_self: entry.is_self === true,
-    state: readState(entry.state),
-  }));
 }
 
 async function takeReply({ devices, active_device_id, commands }: Reply<HeartbeatReply>): Promise<void> {

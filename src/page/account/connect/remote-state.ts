@@ -102,13 +102,10 @@ export function expectTrack(track: string): void {
 /** What a report tells in the moments after the user's wish: another track, as after a skip, but nothing that is old. */
 function newsOf(reported: ConnectState, remote: RemoteState): Partial<RemoteState> {
   const { track_name, duration_ms, queue, queue_index, position_now_ms, position_ms } = reported;
-  const { eq_presets, eq } = { ...remote, ...reported };
-  const equalizer = { ...(eq_presets && { eq_presets }), ...(eq !== undefined && { eq }) };
-  if (wanted.track && track_name !== wanted.track) return equalizer;
+  if (wanted.track && track_name !== wanted.track) return {};
   wanted.track = '';
   const isOther = track_name !== remote.track_name;
   return {
-    ...equalizer,
     duration_ms,
     ...(!wanted.queue && { queue, queue_index }),
     ...(isOther && { track_name, position_now_ms: position_now_ms ?? position_ms, at: Date.now() }),
