@@ -43,24 +43,29 @@ async function openProgram(folder?: string) {
 
 export async function benchConnect(): Promise<BenchRow[]> {
   await buildWithout();
-  const [without, own] = [await openProgram(FOLDER), await openProgram()];
+  const open: (Awaited<ReturnType<typeof openProgram>> & { times: number[] })[] = [];
   try {
-    const times: [without: number[], own: number[]] = [[], []];
-    // The first round only builds what both keep. They take turns, so that a busy moment strikes both.
-    for (let round = 0; round <= ROUNDS; round++) {
-      const pair = [await timeToSound(without.page, 'own', round), await timeToSound(own.page, 'own', round)];
-      if (round > 0) for (const [index, time] of pair.entries()) times[index]?.push(time);
+    // A program that was opened later is a little faster: in this order that strikes both kinds alike.
+    for (const folder of [FOLDER, undefined, undefined, FOLDER]) {
+      open.push({ ...(await openProgram(folder)), times: [] });
     }
+    // The first round only builds what all keep. They take turns, so that a busy moment strikes them all.
+    for (let round = 0; round <= ROUNDS / 2; round++) {
+      for (const { page, times } of open) {
+        const time = await timeToSound(page, 'own', round);
+        if (round > 0) times.push(time);
+      }
+    }
+    const [without = 0, own = 0, ownToo = 0, withoutToo = 0] = open.map(({ times }) => median(times));
     return [
       {
         name: 'cached song from a click to its sound beside an idle device, against a program without Connect',
-        ratio: median(times[0]) / median(times[1]),
+        ratio: (without + withoutToo) / (own + ownToo),
         limit: 1 / 1.1,
       },
     ];
   } finally {
-    await without.close();
-    await own.close();
+    for (const { close } of open) await close();
     await rm(FOLDER, { recursive: true, force: true });
   }
 }
