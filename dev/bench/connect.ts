@@ -6,8 +6,8 @@ import { signIn, startProgram } from '../program';
 import { phones } from '../server/people/devices';
 import { startPracticeServer } from '../server/server';
 import { prepareCachedSong } from './playback';
-import type { BenchRow } from './row';
-import { compareTimeToSound } from './sound';
+import { type BenchRow, median } from './row';
+import { preparePlayers, ROUNDS, timeToSound } from './sound';
 
 /** Inside the project, where the program finds its packages. */
 const FOLDER = resolve('.cache/without-connect');
@@ -23,37 +23,49 @@ async function buildWithout(): Promise<void> {
   await copyFile('package.json', `${FOLDER}/package.json`);
 }
 
-/** How fast a cached song sounds after a click, in relation to a bare media element in the same page. */
-async function speedOf(folder?: string): Promise<number> {
+async function openProgram(folder?: string) {
   const server = await startPracticeServer({ accounts: ['lena'] });
   const program = await startProgram({ server: server.address, ...(folder && { folder }) });
-  try {
-    const account = server.world.account('lena');
-    for (const phone of account ? phones(account).slice(1) : []) phone.isThere = false;
-    const page = await program.page('main');
-    await signIn(page);
-    const hasConnect = await page.evaluate(() => window.KavoronConnect !== undefined);
-    if (hasConnect === Boolean(folder)) throw new Error('The two programs are not what they should be');
-    await prepareCachedSong(page);
-    return await compareTimeToSound(page);
-  } finally {
+  const account = server.world.account('lena');
+  for (const phone of account ? phones(account).slice(1) : []) phone.isThere = false;
+  const page = await program.page('main');
+  await signIn(page);
+  const hasConnect = await page.evaluate(() => window.KavoronConnect !== undefined);
+  if (hasConnect === Boolean(folder)) throw new Error('The program is not what it should be');
+  await prepareCachedSong(page);
+  await preparePlayers(page);
+  const close = async () => {
     await program.close();
     await server.stop();
-  }
+  };
+  return { page, close };
 }
 
 export async function benchConnect(): Promise<BenchRow[]> {
   await buildWithout();
+  const open: (Awaited<ReturnType<typeof openProgram>> & { times: number[] })[] = [];
   try {
-    const without = await speedOf(FOLDER);
+    // A program that was opened later is a little faster: in this order that strikes both kinds alike.
+    for (const folder of [FOLDER, undefined, undefined, FOLDER]) {
+      open.push({ ...(await openProgram(folder)), times: [] });
+    }
+    // The first round only builds what all keep. They take turns, so that a busy moment strikes them all.
+    for (let round = 0; round <= ROUNDS / 2; round++) {
+      for (const { page, times } of open) {
+        const time = await timeToSound(page, 'own', round);
+        if (round > 0) times.push(time);
+      }
+    }
+    const [without = 0, own = 0, ownToo = 0, withoutToo = 0] = open.map(({ times }) => median(times));
     return [
       {
         name: 'cached song from a click to its sound beside an idle device, against a program without Connect',
-        ratio: (await speedOf()) / without,
+        ratio: (without + withoutToo) / (own + ownToo),
         limit: 1 / 1.1,
       },
     ];
   } finally {
+    for (const { close } of open) await close();
     await rm(FOLDER, { recursive: true, force: true });
   }
 }

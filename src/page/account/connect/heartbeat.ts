@@ -3,11 +3,14 @@ import { type Poll, startPoll } from '../../core/poll';
 import { lacksRoute, type Reply, requestQuietly } from '../../core/request';
 import { authToken, onSignInChange } from '../../core/session';
 import { sameUser } from '../../core/turns';
-import type { ConnectDevice, ConnectState } from '../../facades/account';
+import type { ConnectState } from '../../facades/account';
+import type { LightShowInfo } from '../../facades/lights';
+import { onPlayingChange } from '../../player/playback/what-plays';
 import { connect, tellConnectChange } from './connect-state';
 import { type ConnectCommand, carryOut } from './incoming-commands';
-import { ownState } from './own-player';
+import { own, ownState } from './own-player';
 import { MOST_NAMES } from './queue-excerpt';
+import { readDevices } from './read-devices';
 import { updateControl } from './steering';
 
 /** Milliseconds from one heartbeat to the next. */
@@ -21,6 +24,8 @@ const START_DELAY = 1500;
 const LONGEST_REQUEST = 10_000;
 /** Until a command has reached its device. */
 const ANSWER_DELAY = 250;
+/** Until the others hear that something else plays. */
+const CHANGE_DELAY = 500;
 
 interface HeartbeatReply {
   devices: readonly unknown[];
@@ -29,44 +34,27 @@ interface HeartbeatReply {
 }
 
 let poll: Poll | undefined;
+let change: ReturnType<typeof setTimeout> | undefined;
 
-const reportedState = (): ConnectState => {
-  const playback = ownState();
-  const light = window.KavoronLicht?.tvInfo?.();
-  return { ...playback, queue: playback.queue.slice(0, MOST_NAMES), ...(light && { light }) };
-};
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-const numberOf = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0);
-
-/** Devices of all versions report; what one leaves out counts as nothing. */
-function readState(found: unknown): ConnectState {
-  const state = { ...(found as Partial<ConnectState> | null) };
-  const { position_now_ms, queue, volume, repeat } = state;
-  return {
-    ...state,
-    track_name: textOf(state.track_name),
-    position_ms: numberOf(state.position_ms),
-    position_now_ms: numberOf(position_now_ms ?? state.position_ms),
-    duration_ms: numberOf(state.duration_ms),
-    playing: Boolean(state.playing),
-    volume: Number.isFinite(volume) ? Math.min(1, Math.max(0, Number(volume))) : 1,
-    queue: Array.isArray(queue) ? queue.filter((name) => typeof name === 'string') : [],
-    queue_index: numberOf(state.queue_index),
-    shuffle: Boolean(state.shuffle),
-    repeat: repeat === 'all' || repeat === 'one' ? repeat : 'off',
-  };
+/** The lights' own faults must not take the device off the list. */
+function lightShow(): LightShowInfo | null | undefined {
+  try {
+    return window.KavoronLicht?.tvInfo();
+  } catch {
+    return null;
+  }
 }
 
-function readDevices(found: unknown): ConnectDevice[] {
-  const entries = Array.isArray(found) ? found.filter((entry) => entry instanceof Object) : [];
-  return entries.map((entry: Partial<ConnectDevice>) => ({
-    device_id: textOf(entry.device_id),
-    name: textOf(entry.name),
-    platform: entry.platform ?? 'web',
-    is_self: entry.is_self === true,
-    state: readState(entry.state),
-  }));
+async function reportedState(): Promise<ConnectState> {
+  const playback = ownState();
+  const light = lightShow();
+  return {
+    ...playback,
+    queue: playback.queue.slice(0, MOST_NAMES),
+    // Music that fades out has paused already.
+    playing: playback.playing && (await own.playerState()).playing,
+    ...(light && { light }),
+  };
 }
 
 async function takeReply({ devices, active_device_id, commands }: Reply<HeartbeatReply>): Promise<void> {
@@ -91,7 +79,7 @@ async function heartbeat(): Promise<void> {
   const isTheirs = sameUser();
   const { deviceId: device_id, name, platform } = connect;
   const reply = await requestQuietly<HeartbeatReply>('/api/connect/heartbeat', {
-    json: { device_id, name, platform, state: reportedState() },
+    json: { device_id, name, platform, state: await reportedState() },
     timeLimit: LONGEST_REQUEST,
   });
   if (!isTheirs()) return;
@@ -100,13 +88,13 @@ async function heartbeat(): Promise<void> {
   tellConnectChange();
 }
 
-const paceOr = (pace: number) => {
+function pace(): number {
   if (!connect.available) return WAITING_PACE;
-  return connect.controlling || connect.menuOpen ? CLOSE_PACE : pace;
-};
+  return connect.controlling || connect.menuOpen ? CLOSE_PACE : PACE;
+}
 
-/** A hidden window that plays for other devices to see must still do in time what they ask for. */
-const hiddenPace = () => paceOr(connect.devices.length > 1 && ownState().playing ? PACE : HIDDEN_PACE);
+/** With other devices about, a hidden window too must do in time what they ask for. */
+const hiddenPace = () => (connect.available && connect.devices.length < 2 ? HIDDEN_PACE : pace());
 
 export const askDevices = () => poll?.now();
 
@@ -115,9 +103,14 @@ export const askDevicesSoon = () => void setTimeout(askDevices, ANSWER_DELAY);
 
 export function startHeartbeat(): void {
   setTimeout(() => {
-    poll = startPoll(heartbeat, { every: () => paceOr(PACE), hidden: hiddenPace });
+    poll = startPoll(heartbeat, { every: pace, hidden: hiddenPace });
   }, START_DELAY);
   onSignInChange((user) => {
     if (user) askDevices();
+  });
+  onPlayingChange(() => {
+    clearTimeout(change);
+    // The song's own start comes first.
+    if (!connect.controlling && connect.devices.length > 1) change = setTimeout(askDevices, CHANGE_DELAY);
   });
 }

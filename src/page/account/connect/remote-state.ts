@@ -16,6 +16,9 @@ import { placeOfTrack } from './queue-excerpt';
 const SETTLE_TIME = 2500;
 const SPEAKER_SETTLE_TIME = 7000;
 
+/** In milliseconds. */
+const POSITION_TOLERANCE = 600;
+
 /** What the user has changed since the device's last sure report: reports that lack it are old. */
 const wanted = { track: '', queue: false };
 
@@ -99,13 +102,10 @@ export function expectTrack(track: string): void {
 /** What a report tells in the moments after the user's wish: another track, as after a skip, but nothing that is old. */
 function newsOf(reported: ConnectState, remote: RemoteState): Partial<RemoteState> {
   const { track_name, duration_ms, queue, queue_index, position_now_ms, position_ms } = reported;
-  const { eq_presets, eq } = { ...remote, ...reported };
-  const equalizer = { ...(eq_presets && { eq_presets }), ...(eq !== undefined && { eq }) };
-  if (wanted.track && track_name !== wanted.track) return equalizer;
+  if (wanted.track && track_name !== wanted.track) return {};
   wanted.track = '';
   const isOther = track_name !== remote.track_name;
   return {
-    ...equalizer,
     duration_ms,
     ...(!wanted.queue && { queue, queue_index }),
     ...(isOther && { track_name, position_now_ms: position_now_ms ?? position_ms, at: Date.now() }),
@@ -122,6 +122,9 @@ export function applyRemote(reported: ConnectState, force = false): void {
   Object.assign(wanted, { track: '', queue: false });
   if (state.shuffleOn !== reported.shuffle) switchShuffle(reported.shuffle);
   showRepeat(reported.repeat);
-  const position_now_ms = reported.position_now_ms ?? reported.position_ms;
-  show({ ...reported, position_now_ms, at: Date.now() }, force);
+  const position = reported.position_now_ms ?? reported.position_ms;
+  // Reports take their time, now more, now less: the seconds would run unevenly.
+  const isOnTime =
+    remote?.track_name === reported.track_name && Math.abs(position - remotePosition()) < POSITION_TOLERANCE;
+  show({ ...reported, position_now_ms: isOnTime ? remotePosition() : position, at: Date.now() }, force);
 }
