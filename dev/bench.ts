@@ -3,6 +3,7 @@ import { build } from 'electron-vite';
 import { benchAdmin } from './bench/admin';
 import { benchBroadcast } from './bench/broadcast';
 import { benchChat } from './bench/chat';
+import { benchConnect } from './bench/connect';
 import { benchDesign } from './bench/design';
 import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
@@ -44,6 +45,7 @@ const benchmarks = {
   tempo: benchTempo,
   wallpaper: benchWallpaper,
   polls: benchPolls,
+  connect: benchConnect,
   broadcast: benchBroadcast,
   overlay: benchOverlay,
   lights: benchLights,

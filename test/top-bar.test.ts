@@ -20,7 +20,7 @@ it('gives way to the song as it gets narrower, cuts no control off, and lists wh
         }),
     );
   const narrow = ['dtbPrevBtn', 'dtbPlayBtn', 'dtbNextBtn', '', 'dtbVolBtn', 'dtbRadio', 'dtbLike'];
-  const more = ['dtbMiniBtn', 'dtbEqBtn', 'dtbQueueBtn'];
+  const more = ['dtbMiniBtn', 'dtbConnectBtn', 'dtbEqBtn', 'dtbQueueBtn'];
   const wide = ['dtbShuffleBtn', ...narrow.toSpliced(3, 0, 'dtbRepeatBtn'), ...more];
 
   for (const [width, expected, leastRoom] of [
@@ -48,6 +48,7 @@ it('gives way to the song as it gets narrower, cuts no control off, and lists wh
     'Zufallswiedergabe',
     'Wiederholen: Aus',
     'Mini-Player',
+    'Geräte (Wiedergabe auf …)',
     'Equalizer',
     'Warteschlange',
   ]);

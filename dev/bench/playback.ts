@@ -12,29 +12,34 @@ const ROUND_TIME = 4000;
 /** The share of a core that our page may use beyond an empty one. */
 const MOST_WORK = 0.03;
 
+/** Puts what plays a cached song on the page's window, by the program and by a bare media element. */
+export async function prepareCachedSong(page: Page): Promise<void> {
+  await bringHelper(page);
+  await page.locator('[data-view="library"]').click();
+  await page.locator('#librarySearch').fill(TRACK);
+  // A hidden window has no keyboard, and so no blinking caret.
+  await page.locator('#librarySearch').blur();
+  await page.evaluate(async (track) => {
+    const token = localStorage.getItem('kavoron_auth_token') ?? '';
+    window.DesktopBridge?.prefetchTracks(1, [track], token);
+    while ((await window.DesktopBridge?.mediaCacheInfo())?.count !== 1) {
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    const start: Start = {
+      own: () => document.querySelector<HTMLElement>('#libraryRows .row')?.click(),
+      bareAddress: () => `kavoron-media://track/1/${encodeURIComponent(track)}?token=${token}`,
+    };
+    Object.assign(window, { start });
+  }, TRACK);
+}
+
 export async function benchPlayback(): Promise<BenchRow[]> {
   const server = await startPracticeServer({ accounts: ['lena'] });
   const program = await startProgram({ server: server.address });
   try {
     const page = await program.page('main');
     await signIn(page);
-    await bringHelper(page);
-    await page.locator('[data-view="library"]').click();
-    await page.locator('#librarySearch').fill(TRACK);
-    // A hidden window has no keyboard, and so no blinking caret.
-    await page.locator('#librarySearch').blur();
-    await page.evaluate(async (track) => {
-      const token = localStorage.getItem('kavoron_auth_token') ?? '';
-      window.DesktopBridge?.prefetchTracks(1, [track], token);
-      while ((await window.DesktopBridge?.mediaCacheInfo())?.count !== 1) {
-        await new Promise((resolve) => setTimeout(resolve, 50));
-      }
-      const start: Start = {
-        own: () => document.querySelector<HTMLElement>('#libraryRows .row')?.click(),
-        bareAddress: () => `kavoron-media://track/1/${encodeURIComponent(track)}?token=${token}`,
-      };
-      Object.assign(window, { start });
-    }, TRACK);
+    await prepareCachedSong(page);
     return [
       {
         name: 'cached song from a click to its sound, against a bare media element',

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { median } from './row';
 
-const ROUNDS = 20;
+export const ROUNDS = 20;
 
 export interface Start {
   /** Has the program play a song. */
@@ -27,7 +27,7 @@ export const bringHelper = (page: Page) => page.evaluate('globalThis.__name = (n
  * bare element's.
  */
 export async function compareTimeToSound(page: Page): Promise<number> {
-  await prepare(page);
+  await preparePlayers(page);
   const [own, bare]: [number[], number[]] = [[], []];
   // The first round only builds what both keep. They take turns, so that a busy moment strikes both.
   for (let round = 0; round <= ROUNDS; round++) {
@@ -41,7 +41,7 @@ export async function compareTimeToSound(page: Page): Promise<number> {
 }
 
 /** Puts both players on the window, each with an analyser that hears it. */
-function prepare(page: Page): Promise<void> {
+export function preparePlayers(page: Page): Promise<void> {
   return page.evaluate(() => {
     const start: Start = Reflect.get(window, 'start');
     const context = new AudioContext();
@@ -76,7 +76,7 @@ function prepare(page: Page): Promise<void> {
 }
 
 /** Milliseconds from the call until the song can be heard; afterwards the player is silent again. */
-function timeToSound(page: Page, which: 'own' | 'bare', round: number): Promise<number> {
+export function timeToSound(page: Page, which: 'own' | 'bare', round: number): Promise<number> {
   return page.evaluate(
     async ([which, round]) => {
       const player: Player = Reflect.get(window, 'players')[which];

@@ -5,6 +5,7 @@ import type { Account } from './accounts';
 import { redirect, textContent } from './content';
 import { type Faults, readFault } from './faults';
 import { obs, startObs, stopObs } from './live/obs';
+import { phones } from './people/devices';
 import { openRoutes, Refusal, type Route } from './routing';
 import { authenticatorCode, factorOf } from './second-factor';
 import type { World } from './world';
@@ -31,7 +32,11 @@ const page = (world: World, faults: Faults): Markup => html`<!doctype html>
 <p>The password is musik, unless an account was registered or changed here.</p>
 <form method="post" action="/practice/obs"><ul>${world.accounts.map(
   (account) => html`<li><b>${account.email}</b> ${account.name}${appCode(account)}
-    <button name="account" value="${account.id}">${obs(account).stream ? 'Stop OBS' : 'Let OBS send'}</button></li>`,
+    <button name="account" value="${account.id}">${obs(account).stream ? 'Stop OBS' : 'Let OBS send'}</button>
+    ${
+      phones(account).length > 0 &&
+      html`<button name="account" value="${account.id}" formaction="/practice/phone">Let the phone play or pause</button>`
+    }</li>`,
 )}</ul></form>
 <h2>Mails</h2>
 <ul>${world.mails.map(({ to, subject, path }) => html`<li>${to}: <a href="${path}">${subject}</a></li>`)}</ul>
@@ -69,6 +74,16 @@ export const practiceRoutes = (faults: Faults): Route[] =>
       if (!account) throw new Refusal('There is no such account', 404);
       if (obs(account).stream) stopObs(account);
       else startObs(account);
+      return redirect('/practice');
+    },
+
+    'POST /practice/phone': ({ world, body }) => {
+      const account = world.account(body.text('account'));
+      const player = account && phones(account)[0]?.player;
+      if (!player) throw new Refusal('There is no such phone', 404);
+      const { playing, track_name } = player.playback;
+      if (track_name) player.setPlaying(!playing);
+      else player.play([...account.music.library.keys()]);
       return redirect('/practice');
     },
 

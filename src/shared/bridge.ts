@@ -142,7 +142,7 @@ export const bridgeTable = {
   onOverlayClients: listener<[count: number]>(),
 
   // Amazon sign-in and previews
-  amazonLogin: ask<[url: string, landing: string], string | null>(null),
+  amazonLogin: ask<[url: string, landing?: string], string | null>(null),
   songPreview: ask<[song: { id: string; artist: string; title: string }], SongPreview>({
     ok: false,
     error: '',

@@ -41,7 +41,7 @@ export interface Connect {
   playHere(): void;
   disconnect(): void;
   toggleMenu(force?: boolean): void;
-  alexaRefresh(): Promise<void>;
+  alexaRefresh?(): Promise<void>;
   /** The silent copy of what the other device plays, for lights and visualizers. */
   shadowInfo(): { el: HTMLAudioElement; track: TrackName; device: string } | null;
 }

@@ -1,7 +1,7 @@
 /** Connects the account with other services, whose pages ask its owner. */
 
 import type { Account } from '../../accounts';
-import { amazonSignIn, connections, finishAmazon, type Service, signInAddress } from '../../outside/sign-in';
+import { connections, type Service, signInAddress } from '../../outside/sign-in';
 import { type Answer, routes } from '../../routing';
 
 function disconnect(account: Account, service: Service): Answer {
@@ -25,14 +25,4 @@ export const connectionRoutes = routes({
   }),
   'POST /api/stream/twitch/disconnect': ({ account, body }) =>
     disconnect(account, body.flag('bot') ? 'twitchBot' : 'twitch'),
-
-  'POST /api/alexa/amazon/link': (call) => {
-    const { address, nonce } = amazonSignIn(call);
-    return { login_url: address, nonce, url: signInAddress(call, 'amazon') };
-  },
-  'POST /api/alexa/amazon/finish': (call) => {
-    finishAmazon(call, call.body.text('nonce'), call.body.text('url'));
-    return { echos: [] };
-  },
-  'POST /api/alexa/amazon/unlink': ({ account }) => disconnect(account, 'amazon'),
 });

@@ -1,2 +1,50 @@
 /** Moves the music between the user's devices, and steers another one with the player's own buttons. */
-export function startConnect(): void {}
+import { isAndroid, isIOS } from '../../core/host';
+import { onSignInChange } from '../../core/session';
+import { onServedSource } from '../../player/playback/sources';
+import { startAmazonCard } from './amazon-link';
+import { connect, tellConnectChange } from './connect-state';
+import { startDeviceMenu, toggleMenu } from './device-menu';
+import { askEchos, startEchos } from './echo-poll';
+import { startEchoVolume } from './echo-volume';
+import { startHeartbeat } from './heartbeat';
+import { playHere, transferTo } from './moving';
+import { steerOperations } from './player-layers';
+import { shadowInfo, startSilentCopy } from './silent-copy';
+import { detach, disconnect } from './steering';
+
+async function learnName(): Promise<void> {
+  const name = await window.DesktopBridge?.getDeviceName();
+  if (name) connect.name = name;
+}
+
+/** The next user has other devices. */
+function forgetDevices(): void {
+  detach(true);
+  Object.assign(connect, { devices: [], activeId: null, lastActiveId: null, userDetached: false });
+  tellConnectChange();
+}
+
+export function startConnect(): void {
+  if (isAndroid || isIOS) return;
+  void learnName();
+  steerOperations();
+  startDeviceMenu();
+  startHeartbeat();
+  startEchos();
+  startEchoVolume();
+  startAmazonCard();
+  startSilentCopy();
+  onSignInChange(forgetDevices);
+  // A station or a friend's music plays here; the other device keeps its own.
+  onServedSource(() => detach(true));
+  window.KavoronConnect = {
+    state: connect,
+    transferTo,
+    playHere,
+    disconnect,
+    toggleMenu,
+    alexaRefresh: async () => askEchos(),
+    shadowInfo,
+  };
+}

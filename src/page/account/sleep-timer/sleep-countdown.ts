@@ -2,9 +2,10 @@
 import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { SleepChoice, SleepTimerState } from '../../facades/account';
-import { servedSource } from '../../player/playback/sources';
+import { type PlayingState, servedSource } from '../../player/playback/sources';
 import { silence } from '../../player/playback/transport';
 import { homeEvent } from '../../server/home-events';
+import { remoteNow } from '../connect/remote-state';
 import { lowerVolume, restoreVolume } from './sleep-fade';
 
 /** In seconds. */
@@ -28,9 +29,9 @@ export function onCountdown(listener: () => void): void {
   draw = listener;
 }
 
-/** What the user hears: the own queue, or what plays in its place. */
+/** What the user hears: the own queue, what plays in its place, or what another device plays. */
 function heard(): { track: string; playing: boolean; left: number } {
-  const now = servedSource()?.now?.();
+  const now: PlayingState | undefined = servedSource()?.now?.() ?? remoteNow();
   const { audioEl, currentTrackName } = state;
   const duration = now ? !now.live && now.duration_ms / 1000 : audioEl.duration;
   const position = now ? now.position_ms / 1000 : audioEl.currentTime;

@@ -78,8 +78,12 @@ export async function radioNow(): Promise<void> {
   await fillRadio(current, SONGS_ON_REQUEST, true);
 }
 
-/** Whether the user's own queue plays, and would end. */
-const mayGoOn = () => state.repeatMode === 'off' && !servedSource() && !isSoundalikeQueue();
+/** Whether the user's own queue plays here, and would end: another device sees to its own. */
+const mayGoOn = () =>
+  state.repeatMode === 'off' &&
+  !servedSource() &&
+  !isSoundalikeQueue() &&
+  !window.KavoronConnect?.state.controlling;
 
 function checkQueue(): void {
   const { currentTrackName: current, currentQueue, currentIndex } = state;

@@ -31,7 +31,9 @@ export function startFeedback(onTrackChange: () => void): void {
       const name = state.currentTrackName ?? '';
       if (name === heard.name) {
         const { currentTime: position, duration } = state.audioEl;
-        heard = { name, position, length: duration || heard.length };
+        // Of what another device plays, that one tells.
+        const isHere = !window.KavoronConnect?.state.controlling;
+        heard = isHere ? { name, position, length: duration || heard.length } : { ...nothing, name };
         return;
       }
       const action = heard.name && judge(heard);

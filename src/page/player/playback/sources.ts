@@ -10,7 +10,7 @@
  *     };
  *     startSource(station);
  *
- * Connect's other device is no source: it plays the own queue, by layers on `API`.
+ * Connect's other device is no source: it plays the own queue, by layers on `API`, until a served source starts here.
  */
 import { API, page, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
@@ -119,12 +119,20 @@ function makeRoom(starter: Starter, source?: PlaybackSource): void {
   }
 }
 
+const startListeners: (() => void)[] = [];
+
+/** Calls back before the player's bars and buttons go to another source, while the own queue is still in its place. */
+export function onServedSource(listener: () => void): void {
+  startListeners.push(listener);
+}
+
 /**
  * Call it whenever the source begins to sound, also after a pause, and before anything of the source changes: what
  * ends may have used the same element.
  */
 export function startSource(source: PlaybackSource): void {
   const isNew = !running.includes(source);
+  if (isNew && source.served) for (const listener of startListeners) listener();
   makeRoom(source.kind, source);
   setRunning([...running.filter((other) => other !== source), source]);
   // A friend's music that goes on plays on the player's own element.

@@ -288,6 +288,14 @@ export const phoneIcon = icon('<rect x="6.5" y="3" width="11" height="18" rx="2.
 export const monitorIcon = icon(
   '<rect x="3" y="4.5" width="18" height="12" rx="2.5"/><path d="M12 16.5V20M8.5 20h7"/>',
 );
+export const laptopIcon = icon('<rect x="5" y="5.5" width="14" height="10" rx="2"/><path d="M2.5 18.5h19"/>');
+export const globeIcon = icon(
+  '<circle cx="12" cy="12" r="9"/><path d="M3 12h18M12 3c5 5.2 5 12.8 0 18-5-5.2-5-12.8 0-18"/>',
+);
+/** A screen beside a phone. */
+export const devicesIcon = icon(
+  '<path d="M12 16.5H5A2 2 0 0 1 3 14.5V7a2 2 0 0 1 2-2h12a2 2 0 0 1 2 2M7 20h5"/><rect x="15" y="10" width="6.5" height="11" rx="1.8"/>',
+);
 export const speakerIcon = icon(
   '<rect x="6" y="3" width="12" height="18" rx="2.5"/><circle cx="12" cy="14.5" r="3.2"/><path d="M12 7.3v.01"/>',
 );

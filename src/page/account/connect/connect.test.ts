@@ -1,0 +1,334 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { answerWith, openEmptyPage } from '../../../../test/page';
+import '../../modules';
+import { API, page, provide, state } from '../../core/page';
+import { setAuthUser, storeToken } from '../../core/session';
+import type { ConnectDevice, ConnectState } from '../../facades/account';
+import { startPlayerBars } from '../../player/bars/player-bars';
+import { endSources, startSource } from '../../player/playback/sources';
+import { togglePlay } from '../../player/playback/transport';
+import { enqueue, playQueue, removeFromQueue } from '../../player/queue/change-queue';
+import { toggleShuffle } from '../../player/queue/queue';
+import { startHost } from '../../server/api';
+import { append, html } from '../../ui/markup/markup';
+import { startConnect } from './connect';
+import { connect } from './connect-state';
+import { playHere, transferTo } from './moving';
+import { loadData } from './queue-excerpt';
+
+vi.useFakeTimers();
+
+/** Plays nothing, but behaves as the media element of a browser does. */
+const audio = { paused: true, ended: false, currentTime: 0, duration: 200, volume: 1 };
+Object.defineProperties(state.audioEl, {
+  ...Object.fromEntries(
+    Object.keys(audio).map((key) => [
+      key,
+      { get: () => Reflect.get(audio, key), set: (value: unknown) => Reflect.set(audio, key, value) },
+    ]),
+  ),
+  pause: { value: () => Object.assign(audio, { paused: true }) },
+  load: { value() {} },
+});
+
+const here: [operation: string, ...values: unknown[]][] = [];
+const inOwnPlayer =
+  (operation: string, paused = audio.paused) =>
+  async (...values: unknown[]) => {
+    here.push([operation, ...values]);
+    audio.paused = paused;
+    return { ok: true };
+  };
+
+openEmptyPage();
+append(document.body, html`<p id="fsArtist"></p>`);
+startHost();
+provide(API, {
+  async setQueue(names, index) {
+    here.push(['setQueue', names.join(''), index]);
+    state.currentTrackName = names[index] ?? null;
+    state.audioEl.src = `http://localhost/${names[index]}`;
+    Object.assign(audio, { paused: false, currentTime: 0 });
+    return { ok: true };
+  },
+  updateQueue: inOwnPlayer('updateQueue'),
+  pause: inOwnPlayer('pause', true),
+  resume: inOwnPlayer('resume', false),
+  stop: inOwnPlayer('stop', true),
+  next: inOwnPlayer('next'),
+  prev: inOwnPlayer('prev'),
+  seek: inOwnPlayer('seek'),
+  setVolume: inOwnPlayer('setVolume'),
+  getVolume: async () => ({ ok: true, level: 100 }),
+  setRepeatMode: inOwnPlayer('setRepeatMode'),
+  playerState: async () => ({
+    ...{ ok: true, current: state.currentTrackName ?? '', playing: !audio.paused },
+    ...{ position_ms: audio.currentTime * 1000, duration_ms: 200_000, finished: false, art: '' },
+  }),
+});
+startPlayerBars();
+provide(page, {
+  renderQueuePanel() {},
+  renderNowPlaying: async () => {},
+  showToast: (text) => void notices.push(text),
+});
+
+const notices: string[] = [];
+const sent: { target: string; type: string; data: object }[] = [];
+let devices: ConnectDevice[] = [];
+let active: string | null = null;
+let commands: object[] = [];
+
+const playback = (changes: Partial<ConnectState> = {}): ConnectState => ({
+  ...{ track_name: 'B', position_ms: 0, position_now_ms: 50_000, duration_ms: 200_000, playing: true },
+  ...{ volume: 0.5, queue: [...'ABC'], queue_index: 1, shuffle: false, repeat: 'off' },
+  ...changes,
+});
+const phone = (changes?: Partial<ConnectState>, device_id = 'phone'): ConnectDevice => ({
+  ...{ device_id, name: `Das ${device_id}`, platform: 'ios', state: playback(changes) },
+});
+
+provide(page, {
+  request: answerWith((path, { json }) => {
+    if (path === '/api/connect/heartbeat') {
+      return { ok: true, devices, active_device_id: active, commands: commands.splice(0) };
+    }
+    if (path === '/api/connect/command') {
+      const {
+        target_device_id: target,
+        type,
+        data,
+      } = json as Record<'target_device_id' | 'type', string> & {
+        data: object;
+      };
+      sent.push({ target, type, data });
+    }
+    return { ok: true };
+  }),
+});
+storeToken('abc');
+startConnect();
+
+const shown = async () => {
+  const { current, playing, position_ms } = await API.playerState();
+  return [current, playing, position_ms];
+};
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+const steer = async (device = phone()) => {
+  [devices, active] = [[device], device.device_id];
+  await pass(5000);
+  expect(connect.controlling?.device_id).toBe(device.device_id);
+};
+
+beforeEach(async () => {
+  [devices, active] = [[], null];
+  await pass(5000);
+  endSources();
+  Object.assign(audio, { paused: true, ended: false, currentTime: 0 });
+  Object.assign(state, { currentQueue: [], currentIndex: -1, baseQueue: [], currentTrackName: null });
+  Object.assign(state, { shuffleOn: false, repeatMode: 'off' });
+  connect.userDetached = false;
+  for (const list of [notices, sent, here]) list.length = 0;
+});
+
+describe('while another device plays', () => {
+  it('the player shows it, unless something plays here', async () => {
+    await playQueue(['X']);
+    [devices, active] = [[phone()], 'phone'];
+    await pass(5000);
+    expect(connect.controlling).toBeNull();
+    await API.pause();
+    await pass(2500);
+    expect(connect.controlling?.name).toBe('Das phone');
+    expect(state).toMatchObject({ currentTrackName: 'B', currentQueue: [...'ABC'], currentIndex: 1 });
+  });
+
+  it('what the user asks for stays, until the device has had its time', async () => {
+    await steer();
+    await togglePlay();
+    await pass(1500);
+    expect((await shown())[1]).toBe(false);
+    expect(sent).toEqual([{ target: 'phone', type: 'pause', data: {} }]);
+    await pass(2500);
+    expect((await shown())[1]).toBe(true);
+
+    await playQueue([...'XYZ'], 2);
+    await pass(1500);
+    expect(await shown()).toEqual(['Z', true, 1500]);
+    expect(state.currentQueue).toEqual([...'XYZ']);
+    devices = [phone({ track_name: 'Z', queue: [...'XYZ'], queue_index: 2, position_now_ms: 300 })];
+    await pass(4000);
+    expect((await shown())[0]).toBe('Z');
+    expect(here).toEqual([]);
+  });
+
+  it('a skip shows as soon as the device tells of it', async () => {
+    await steer();
+    await page.playNextInQueue();
+    devices = [phone({ track_name: 'C', queue_index: 2, position_now_ms: 100 })];
+    await pass(1300);
+    expect([(await shown())[0], state.currentIndex]).toEqual(['C', 2]);
+  });
+
+  it('sends it what changes the queue', async () => {
+    await steer();
+    await playQueue([...'ABC'], 2);
+    await enqueue('D', 'next');
+    await enqueue('E', 'end');
+    await removeFromQueue(0);
+    expect(state.currentQueue).toEqual([...'ABCDE']);
+    toggleShuffle();
+    expect(sent.map(({ type, data }) => [type, data])).toEqual([
+      ['jump', { index: 2 }],
+      ['add', { track: 'D', next: true }],
+      ['add', { track: 'E', next: false }],
+      ['shuffle', { value: true }],
+    ]);
+  });
+
+  it('sends the last volume of a drag', async () => {
+    await steer();
+    for (const level of [10, 20, 30]) void API.setVolume(level);
+    expect(await API.getVolume()).toMatchObject({ level: 30 });
+    await pass(200);
+    expect(sent).toEqual([{ target: 'phone', type: 'volume', data: { value: 0.3 } }]);
+  });
+
+  it('the own queue is back when the device is gone, left, or something else plays here', async () => {
+    const ends = [
+      () => {
+        devices = [];
+      },
+      () => window.KavoronConnect?.disconnect(),
+      () => startSource({ kind: 'radio', end() {}, served: {} }),
+    ];
+    for (const end of ends) {
+      await playQueue([...'XY'], 1);
+      await API.pause();
+      connect.userDetached = false;
+      await steer();
+      end();
+      await pass(3000);
+      expect(connect.controlling).toBeNull();
+      expect(state).toMatchObject({ currentTrackName: 'Y', currentQueue: [...'XY'], currentIndex: 1 });
+      endSources();
+    }
+    expect(notices).toEqual(['Das phone ist nicht mehr erreichbar']);
+  });
+
+  it('nothing of the former user comes back', async () => {
+    setAuthUser({ id: 1, name: 'Lena', email: '' });
+    await playQueue([...'XY']);
+    await API.pause();
+    await steer();
+    setAuthUser({ id: 2, name: 'Jonas', email: '' });
+    expect(connect).toMatchObject({ controlling: null, saved: null });
+    expect(state.currentQueue).toEqual([]);
+  });
+});
+
+describe('the music moves', () => {
+  it('from here to a device, with the wanted part of a long queue', async () => {
+    const names = Array.from({ length: 900 }, (_, index) => `${index}`);
+    await playQueue(names, 700);
+    audio.currentTime = 12.3;
+    devices = [phone({ playing: false, track_name: '' })];
+    await pass(2500);
+    transferTo(devices[0] as ConnectDevice);
+    const [command] = sent;
+    expect(command).toMatchObject({
+      target: 'phone',
+      type: 'load',
+      data: { position_ms: 12_300, playing: true },
+    });
+    const { queue, queue_index } = { ...command?.data } as ReturnType<typeof loadData>;
+    expect([queue.length, queue[queue_index]]).toEqual([400, '700']);
+    expect(audio.paused).toBe(true);
+    await pass(2000);
+    expect(await shown()).toEqual(['700', true, 14_300]);
+    expect(state.currentQueue).toEqual(queue);
+  });
+
+  it('from device to device and here, at its second', async () => {
+    await steer();
+    devices = [phone(), phone({ playing: false, track_name: '' }, 'tablet')];
+    await pass(1300);
+    sent.length = 0;
+    transferTo(devices[1] as ConnectDevice);
+    // The phone still plays, and the server still takes it for the active one.
+    await pass(2000);
+    expect(connect.controlling?.device_id).toBe('tablet');
+    expect(sent.map(({ target, type }) => [target, type])).toEqual([
+      ['tablet', 'load'],
+      ['phone', 'pause'],
+    ]);
+    const [, , position] = await shown();
+    playHere();
+    expect(sent.at(-1)).toMatchObject({ target: 'tablet', type: 'pause' });
+    expect(here.at(-1)).toEqual(['setQueue', 'ABC', 1]);
+    expect(audio.currentTime * 1000).toBe(position);
+  });
+
+  it.each([
+    [{}, [...'ABC'], 1],
+    [{ queue_index: 0 }, [...'ABC'], 1],
+    [{ queue_index: 450, track_name: 'Z' }, [...'ZABC'], 0],
+    [{ queue: [], queue_index: 3 }, ['B'], 0],
+  ])('with the song that plays, whatever the queue says: %o', (changes, queue, queue_index) => {
+    expect(loadData(playback(changes))).toMatchObject({ queue, queue_index });
+  });
+});
+
+describe('other devices ask this one', () => {
+  const ask = async (type: string, data?: object) => {
+    commands = [{ type, data }];
+    await pass(2500);
+  };
+
+  it.each<[type: string, data: object, effect: object]>([
+    ['load', { queue: [...'XYZ'], queue_index: 9 }, { currentTrackName: 'Z' }],
+    ['load', { queue: [] }, { currentTrackName: 'A' }],
+    ['load', { queue: null }, { currentTrackName: 'A' }],
+    ['jump', { index: 1 }, { currentTrackName: 'B' }],
+    ['jump', { index: 7 }, { currentTrackName: 'A' }],
+    ['add', { track: 'N', next: true }, { currentQueue: [...'ANBC'] }],
+    ['add', { track: 'N' }, { currentQueue: [...'ABCN'] }],
+    ['add', {}, { currentQueue: [...'ABC'] }],
+    ['volume', { value: 1.7 }, { currentVolumeLevel: 100 }],
+    ['volume', { value: -0.2 }, { currentVolumeLevel: 0 }],
+    ['repeat', { value: 'one' }, { repeatMode: 'one' }],
+    ['shuffle', { value: true }, { shuffleOn: true }],
+    ['constructor', {}, { currentTrackName: 'A' }],
+  ])('%s %o', async (type, data, effect) => {
+    await playQueue([...'ABC']);
+    await ask(type, data);
+    expect(state).toMatchObject(effect);
+  });
+
+  it('to load a song without a sound', async () => {
+    await ask('load', { queue: ['X'], position_ms: 5000, playing: false });
+    expect([state.currentTrackName, audio.paused, audio.currentTime]).toEqual(['X', true, 5]);
+  });
+
+  it('for the song that shows, not for the one that played here before', async () => {
+    await playQueue(['X']);
+    await API.pause();
+    await steer();
+    here.length = 0;
+    await ask('pause');
+    expect(connect.controlling).not.toBeNull();
+    await ask('play');
+    expect(connect.controlling).toBeNull();
+    expect(here).toEqual([['setQueue', 'ABC', 1]]);
+  });
+});
+
+it('passes every call on at once while it steers nothing', () => {
+  void API.setQueue([...'AB'], 1);
+  void API.seek(5);
+  expect(here).toEqual([
+    ['setQueue', 'AB', 1],
+    ['seek', 5],
+  ]);
+});

@@ -1,0 +1,46 @@
+/** What this device asks of others. */
+import { page } from '../../core/page';
+import { RequestFailed } from '../../core/request';
+import { t } from '../../core/text';
+import type { ConnectDevice, ConnectState } from '../../facades/account';
+import { connect } from './connect-state';
+import { echoSend } from './echo-actions';
+import { leaveEcho } from './echo-state';
+import { askDevicesSoon } from './heartbeat';
+import { loadData } from './queue-excerpt';
+
+const LONGEST_REQUEST = 10_000;
+
+async function post(device: ConnectDevice, type: string, data: object): Promise<void> {
+  const json = { target_device_id: device.device_id, type, data, from_device_id: connect.deviceId };
+  const request = { json, timeLimit: LONGEST_REQUEST };
+  try {
+    const { ok, error } = await page.request('/api/connect/command', request);
+    if (!ok) page.showToast(error ?? t('Gerät hat nicht reagiert'));
+    askDevicesSoon();
+  } catch (failure) {
+    if (!(failure instanceof RequestFailed)) throw failure;
+    page.showToast(t('Gerät hat nicht reagiert'));
+  }
+}
+
+export function sendTo(device: ConnectDevice, type: string, data: object = {}): void {
+  if (device.echo) echoSend(device, type, data as Readonly<Record<string, unknown>>);
+  else void post(device, type, data);
+}
+
+/** Asks it of the steered device. */
+export function send(type: string, data?: object): void {
+  if (!connect.controlling) return;
+  connect.lastCmdAt = Date.now();
+  sendTo(connect.controlling, type, data);
+}
+
+/** Has a device go on with this music. */
+export const playOn = (device: ConnectDevice, music: ConnectState) => sendTo(device, 'load', loadData(music));
+
+/** Has a device give its music up. */
+export function stopOn(device: ConnectDevice): void {
+  if (device.echo) leaveEcho();
+  sendTo(device, device.echo ? 'stop' : 'pause');
+}

@@ -1,0 +1,32 @@
+/** Says under the song's title, wherever that stands, on which device it plays. */
+import { tf } from '../../core/text';
+import { byId } from '../../ui/markup/elements';
+import { create, html } from '../../ui/markup/markup';
+import { redraw } from '../../ui/markup/redraw';
+import { connect } from './connect-state';
+import { iconOf } from './device-icons';
+
+const lines: HTMLElement[] = [];
+
+export function addLines(press: () => void): void {
+  for (const id of ['dtbTitle', 'fsArtist', 'npTitle']) {
+    const line = create(html`<button type="button" class="connect-line no-i18n" hidden></button>`);
+    line.addEventListener('click', (event) => {
+      // Around it a click opens the fullscreen player.
+      event.stopPropagation();
+      press();
+    });
+    byId(id).after(line);
+    lines.push(line);
+  }
+}
+
+export function drawLines(): void {
+  const { controlling } = connect;
+  for (const line of lines) {
+    line.hidden = !controlling;
+    if (controlling) {
+      redraw(line, html`${iconOf(controlling)}<span>${tf('Wiedergabe auf {0}', controlling.name)}</span>`);
+    }
+  }
+}

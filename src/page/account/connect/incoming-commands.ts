@@ -1,0 +1,75 @@
+/** Does what the user asks of this device from another one, with the player's ordinary controls. */
+import type { TrackName } from '../../../shared/records';
+import { page, state } from '../../core/page';
+import { changeVolume } from '../../player/bars/volume';
+import { playFrom, playingState, seekTo, togglePlay } from '../../player/playback/transport';
+import { enqueue, playQueue } from '../../player/queue/change-queue';
+import { switchShuffle, toggleShuffle } from '../../player/queue/queue';
+import type { RepeatMode } from '../../server/player-operations';
+import { connect } from './connect-state';
+import { showRepeat } from './remote-state';
+import { detach } from './steering';
+
+export interface ConnectCommand {
+  type: string;
+  data?: Readonly<Record<string, unknown>> | null;
+}
+type CommandData = Readonly<Record<string, unknown>>;
+
+/** What begins music here, or changes it, ends the steering of another device. */
+const BEGIN_HERE = ['load', 'play', 'toggle', 'jump', 'add'];
+/** Milliseconds: the next command doesn't wait for the sound of a slow song. */
+const LONGEST_WAIT = 1000;
+
+const numberIn = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0);
+const isName = (value: unknown): value is TrackName => typeof value === 'string' && value !== '';
+const repeatIn = (value: unknown): RepeatMode => (value === 'all' || value === 'one' ? value : 'off');
+
+/** Plays another device's queue from where that was. */
+export async function loadHere(data: CommandData): Promise<void> {
+  const queue = Array.isArray(data['queue']) ? data['queue'].filter(isName) : [];
+  if (queue.length === 0) return;
+  const index = Math.min(queue.length - 1, Math.max(0, Math.floor(numberIn(data['queue_index']))));
+  switchShuffle(Boolean(data['shuffle']));
+  showRepeat(repeatIn(data['repeat']));
+  const started = playQueue(queue, index);
+  const position = numberIn(data['position_ms']);
+  // Until the song's length is known, the element keeps it as the place to begin at.
+  if (position > 0) state.audioEl.currentTime = position / 1000;
+  if (data['playing'] === false) state.audioEl.pause();
+  await started;
+}
+
+async function setPlaying(wanted: boolean): Promise<void> {
+  const { current, playing } = await playingState();
+  if (current && playing !== wanted) await togglePlay();
+}
+
+const effects: Readonly<Record<string, (data: CommandData) => unknown>> = {
+  load: loadHere,
+  play: () => setPlaying(true),
+  pause: () => setPlaying(false),
+  stop: () => setPlaying(false),
+  toggle: togglePlay,
+  next: () => page.playNextInQueue(),
+  prev: () => page.playPrevInQueue(),
+  seek: (data) => seekTo(numberIn(data['position_ms'])),
+  volume: (data) => changeVolume(Math.round(Math.min(1, Math.max(0, numberIn(data['value']))) * 100)),
+  shuffle: (data) => state.shuffleOn !== Boolean(data['value']) && toggleShuffle(),
+  repeat: (data) => showRepeat(repeatIn(data['value'])),
+  jump: (data) => playFrom(numberIn(data['index'])),
+  add: (data) => isName(data['track']) && enqueue(data['track'], data['next'] === true ? 'next' : 'end'),
+};
+
+/** Completes when the command has taken effect. */
+export async function carryOut({ type, data }: ConnectCommand): Promise<void> {
+  const effect = Object.hasOwn(effects, type) ? effects[type] : undefined;
+  if (!effect) return;
+  if (connect.controlling) {
+    if (!BEGIN_HERE.includes(type)) return;
+    connect.userDetached = true;
+    detach(false);
+  }
+  await Promise.race([effect(data ?? {}), new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT))]);
+  void page.renderNowPlaying();
+}

@@ -1,0 +1,40 @@
+/** Reads what the server says of the user's devices. They report in all versions, and what one leaves out is nothing. */
+import type { ConnectDevice, ConnectState } from '../../facades/account';
+
+type Presets = NonNullable<ConnectState['eq_presets']>;
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+const numberOf = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0);
+
+const readPresets = (found: unknown): Presets =>
+  Array.isArray(found) ? found.filter((preset): preset is Presets[number] => Array.isArray(preset)) : [];
+
+function readState(found: unknown): ConnectState {
+  const state = { ...(found as Partial<ConnectState> | null) };
+  const { position_now_ms, queue, volume, repeat, eq_presets } = state;
+  return {
+    ...state,
+    track_name: textOf(state.track_name),
+    position_ms: numberOf(state.position_ms),
+    position_now_ms: numberOf(position_now_ms ?? state.position_ms),
+    duration_ms: numberOf(state.duration_ms),
+    playing: Boolean(state.playing),
+    volume: Number.isFinite(volume) ? Math.min(1, Math.max(0, Number(volume))) : 1,
+    queue: Array.isArray(queue) ? queue.filter((name) => typeof name === 'string') : [],
+    queue_index: numberOf(state.queue_index),
+    shuffle: Boolean(state.shuffle),
+    repeat: repeat === 'all' || repeat === 'one' ? repeat : 'off',
+    ...(eq_presets && { eq_presets: readPresets(eq_presets) }),
+  };
+}
+
+export function readDevices(found: unknown): ConnectDevice[] {
+  const entries = Array.isArray(found) ? found.filter((entry) => entry instanceof Object) : [];
+  return entries.map((entry: Partial<ConnectDevice>) => ({
+    device_id: textOf(entry.device_id),
+    name: textOf(entry.name),
+    platform: entry.platform ?? 'web',
+    is_self: entry.is_self === true,
+    state: readState(entry.state),
+  }));
+}
