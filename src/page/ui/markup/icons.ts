@@ -312,6 +312,3 @@ export const bulbIcon = icon('<path d="M9.5 17c0-2-3-3.3-3-7a5.5 5.5 0 0 1 11 0c
 export const spotlightIcon = icon(
   '<path d="M12 2.5v2M8.5 4.5h7l2 6.5h-11zM6 14.5 3.5 20M12 14.5V20M18 14.5l2.5 5.5"/>',
 );
-export const globeIcon = icon(
-  '<circle cx="12" cy="12" r="8.5"/><path d="M3.5 12h17M12 3.5c2.5 2.4 3.7 5.2 3.7 8.5s-1.2 6.1-3.7 8.5c-2.5-2.4-3.7-5.2-3.7-8.5S9.500 5.900 12 3.500"/>',
-);
