@@ -1,6 +1,8 @@
 /** Rows with one setting each, as the panes of the light studio have them. */
 import { t } from '../../core/text';
+import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
+import { lights } from './studio-state';
 
 const nameOf = (label: string, sub?: string): Markup =>
   html`<span>${t(label)}${sub && html`<small class="hint">${t(sub)}</small>`}</span>`;
@@ -42,3 +44,40 @@ export const choice = <Value extends string | number>(
     ([value, name]) => html`<option value="${value}" ${value === chosen && html`selected`}>${name}</option>`,
   )}</select>
 </label>`;
+
+/** What the control of a row does with its value, before the settings are saved. */
+export const slides =
+  (set: (value: number) => void): Action =>
+  ({ element }) => {
+    const { id, value, valueAsNumber } = element as HTMLInputElement;
+    const output = element.parentElement?.querySelector(`#${id}O`);
+    if (output) output.textContent = value;
+    set(valueAsNumber);
+    lights().save();
+  };
+
+export const ticks =
+  (set: (isOn: boolean) => void): Action =>
+  ({ element }) => {
+    set((element as HTMLInputElement).checked);
+    lights().save();
+  };
+
+export const picks =
+  (set: (value: string) => void): Action =>
+  ({ element }) => {
+    set((element as HTMLSelectElement).value);
+    lights().save();
+  };
+
+/** For a number field, which then shows what was taken: a whole number within its limits, the lowest for none. */
+export const counts =
+  (set: (value: number, index: number) => void): Action =>
+  ({ element, index }) => {
+    const field = element as HTMLInputElement;
+    const least = Number(field.min);
+    const value = Math.min(Number(field.max), Math.max(least, Math.trunc(field.valueAsNumber) || least));
+    field.value = String(value);
+    set(value, index);
+    lights().save();
+  };
