@@ -1,5 +1,6 @@
 /** The editor of the light show, which covers the window. It is loaded when it is opened for the first time. */
 import { openOverlay } from '../../ui/overlays/overlays';
+import { addWizard } from './add-wizard';
 import { paneConn } from './connection-pane';
 import { paneFx } from './fixture-list';
 import {
@@ -12,6 +13,7 @@ import {
   root,
   showTab,
 } from './light-studio-window';
+import { drawMonitor, drawOutputLine } from './output-display';
 import { planStage } from './plan-stage';
 import { paneRoom } from './room-pane';
 import { roomStage } from './room-stage';
@@ -27,12 +29,13 @@ function build(): void {
   buildWindow({
     panes: { show: paneShow, fx: paneFx, room: paneRoom, conn: paneConn },
     stages,
-    addFixtures: () => {},
+    addFixtures: addWizard,
     close,
   });
   lights().on('status', drawStatus);
+  lights().on('status', drawOutputLine);
   window.KavoronLichtUI = {
-    ...{ open, close, _S3: S3, _edit: editFixture, _wizard: () => {} },
+    ...{ open, close, _S3: S3, _edit: editFixture, _wizard: addWizard },
     _set: showTab,
   };
 }
@@ -46,7 +49,7 @@ export function open(): void {
     leaveOverlay = openOverlay(root, close, { fillsWindow: true, blocksPage: false });
   }
   draw();
-  startLoop({ draw: (time) => stages[studio.view].draw(time), readOut: () => {} });
+  startLoop({ draw: (time) => stages[studio.view].draw(time), readOut: drawMonitor });
 }
 
 function close(): void {
