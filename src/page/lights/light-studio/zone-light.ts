@@ -7,29 +7,34 @@ import { lights, studio } from './studio-state';
 const LINGER = 900;
 
 let timer = 0;
+/** Whether the pane still offers a hand test that has ended. */
+let isPaneStale = false;
 
 /** Has the selected head or `all` stand in the middle of their zones, or `sweep` along their edges. */
 export function lightZone({ id }: Fixture, { sweep = false, all = false } = {}): void {
   clearTimeout(timer);
+  if (studio.testing) {
+    endHandTest();
+    isPaneStale = true;
+  }
   lights().manual.zone = { id, hi: studio.zSel, all, sweep };
 }
 
 /** Leaves the lamps to the show again, or to the tracing that is switched on. */
-export function restZone(fixture: Fixture): void {
+export function restZone(fixture: Fixture, redraws = isPaneStale): void {
   clearTimeout(timer);
   if (studio.zSweep) lightZone(fixture, { sweep: true });
   else lights().manual.zone = null;
+  isPaneStale = false;
+  if (redraws) drawPane();
 }
 
-export function restZoneSoon(fixture: Fixture): void {
+export function restZoneSoon(fixture: Fixture, redraws?: boolean): void {
   clearTimeout(timer);
-  timer = window.setTimeout(() => {
-    restZone(fixture);
-    drawPane();
-  }, LINGER);
+  timer = window.setTimeout(() => restZone(fixture, redraws), LINGER);
 }
 
-/** Values that are set by hand would hold the fixture still while its direction is to be seen. */
+/** Values that are set by hand would hold a fixture still while its direction is to be seen. */
 export function endHandTest(): void {
   lights().manual.test = null;
   studio.testing = false;
