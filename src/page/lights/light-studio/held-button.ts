@@ -1,22 +1,16 @@
+const RELEASES = ['pointerup', 'pointercancel', 'keyup', 'blur'] as const;
+
 /**
- * Lasts while a button is pressed, by the pointer or by Enter or the space bar, and ends also when the window loses the
- * focus meanwhile.
+ * For what lasts while a button is held: calls back once the pointer or the key lets go, wherever that happens, the pointer
+ * leaves the button, or the window loses the focus.
  */
-export function whileHeld(button: HTMLElement, begin: () => void, end: () => void): void {
-  let isHeld = false;
-  const press = () => {
-    if (!isHeld) begin();
-    isHeld = true;
-  };
+export function whenReleased(button: HTMLElement | undefined, end: () => void): void {
+  const released = new AbortController();
+  const { signal } = released;
   const release = () => {
-    if (isHeld) end();
-    isHeld = false;
+    released.abort();
+    end();
   };
-  button.addEventListener('pointerdown', press);
-  button.addEventListener('keydown', ({ key }) => {
-    if (key === 'Enter' || key === ' ') press();
-  });
-  for (const type of ['pointerup', 'pointerleave', 'pointercancel', 'keyup', 'blur']) {
-    button.addEventListener(type, release);
-  }
+  for (const type of RELEASES) window.addEventListener(type, release, { signal });
+  button?.addEventListener('pointerleave', release, { signal });
 }

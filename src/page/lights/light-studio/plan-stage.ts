@@ -150,17 +150,17 @@ function press(canvas: HTMLCanvasElement, event: PointerEvent): void {
 }
 
 function move(canvas: HTMLCanvasElement, event: PointerEvent): void {
-  if (zonePointer(canvas, event, 'move')) return drawTop();
-  if (!topDrag) {
+  if (zonePointer(canvas, event, 'move')) {
+    drawTop();
+  } else if (topDrag) {
+    const { fixture, from } = topDrag;
+    topDrag.hasMoved ||= Math.hypot(event.clientX - from.x, event.clientY - from.y) > SLACK;
+    if (topDrag.hasMoved) place(fixture, roomPoint(canvas, event));
+    drawTop();
+  } else {
     const isOverSomething = zoneAt(canvas, event) ?? fixtureAt(roomPoint(canvas, event));
     canvas.style.cursor = isOverSomething ? 'grab' : '';
-    return;
   }
-  const { fixture, from } = topDrag;
-  topDrag.hasMoved ||= Math.hypot(event.clientX - from.x, event.clientY - from.y) > SLACK;
-  if (!topDrag.hasMoved) return;
-  place(fixture, roomPoint(canvas, event));
-  drawTop();
 }
 
 function release(canvas: HTMLCanvasElement, event: PointerEvent): void {

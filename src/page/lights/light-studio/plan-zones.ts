@@ -122,7 +122,8 @@ export function drawZones(
   }
 
   for (const i of zones.keys()) drawZone(i);
-  for (const { kind, i, x, y } of zoneHits) if (kind !== 'c') drawHandle(pen, x, y, ZCOL[i % ZCOL.length] ?? '');
+  for (const { kind, i, x, y } of zoneHits)
+    if (kind !== 'c') drawHandle(pen, x, y, ZCOL[i % ZCOL.length] ?? '');
   drawHint(pen);
 }
 

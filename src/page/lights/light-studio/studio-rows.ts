@@ -15,10 +15,11 @@ export const slider = (
   min: number,
   max: number,
   sub?: string,
+  step = 1,
 ): Markup => html`<label class="li-row">
   ${nameOf(label, sub)}
-  <input type="range" class="range" id="${id}" data-input="${id}" min="${min}" max="${max}" value="${value}" />
-  <output class="time" id="${id}O">${value}</output>
+  <input type="range" class="range" id="${id}" data-input="${id}" min="${min}" max="${max}" step="${step}" value="${value}" />
+  <output class="time" id="${id}O">${step < 1 ? value.toFixed(1) : value}</output>
 </label>`;
 
 export const check = (
