@@ -46,28 +46,28 @@ export const choice = <Value extends string | number>(
   )}</select>
 </label>`;
 
-/** What the control of a row does with its value, before the settings are saved. */
+/** What the control of a row does with its value, before the settings are saved; the index is the action's. */
 export const slides =
-  (set: (value: number) => void): Action =>
-  ({ element }) => {
+  (set: (value: number, index: number) => void): Action =>
+  ({ element, index }) => {
     const { id, value, valueAsNumber } = element as HTMLInputElement;
     const output = element.parentElement?.querySelector(`#${id}O`);
     if (output) output.textContent = value;
-    set(valueAsNumber);
+    set(valueAsNumber, index);
     lights().save();
   };
 
 export const ticks =
-  (set: (isOn: boolean) => void): Action =>
-  ({ element }) => {
-    set((element as HTMLInputElement).checked);
+  (set: (isOn: boolean, index: number) => void): Action =>
+  ({ element, index }) => {
+    set((element as HTMLInputElement).checked, index);
     lights().save();
   };
 
 export const picks =
-  (set: (value: string) => void): Action =>
-  ({ element }) => {
-    set((element as HTMLSelectElement).value);
+  (set: (value: string, index: number) => void): Action =>
+  ({ element, index }) => {
+    set((element as HTMLSelectElement).value, index);
     lights().save();
   };
 
