@@ -43,9 +43,9 @@ const TABS: readonly (readonly [tab: StudioTab, label: string])[] = [
 /** In the document once it was opened. */
 export const root = create(html`<div id="liOv" aria-labelledby="liTitle">
   <header class="li-top">
+    <button type="button" class="icon-btn" id="liClose" data-click="close" title="Schließen">${closeIcon}</button>
     <h2 id="liTitle">💡 Licht-Studio</h2>
     <span class="badge cut" id="liStat" role="status"></span>
-    <button type="button" class="icon-btn push" id="liClose" data-click="close" title="Schließen">${closeIcon}</button>
   </header>
   <div id="liStage">
     <canvas id="li3d"></canvas>

@@ -1,6 +1,8 @@
 /** The editor of the light show, which covers the window. It is loaded when it is opened for the first time. */
 import { openOverlay } from '../../ui/overlays/overlays';
+import { addWizard } from './add-wizard';
 import { paneConn } from './connection-pane';
+import { closeCueMenu } from './cue-menu';
 import { paneFx } from './fixture-list';
 import {
   buildWindow,
@@ -12,48 +14,57 @@ import {
   root,
   showTab,
 } from './light-studio-window';
+import { drawSrc } from './music-source';
 import { planStage } from './plan-stage';
 import { paneRoom } from './room-pane';
 import { roomStage } from './room-stage';
 import { paneShow } from './show-pane';
+import { connectKeys } from './studio-keys';
 import { startLoop, stopLoop } from './studio-loop';
+import { releaseHolds } from './studio-pads';
+import { readOut } from './studio-read-outs';
 import { lights, S3, studio } from './studio-state';
 
 const stages = { '3d': roomStage, top: planStage };
 
+const isOpen = () => root.classList.contains('on');
 let leaveOverlay = () => {};
 
 function build(): void {
   buildWindow({
     panes: { show: paneShow, fx: paneFx, room: paneRoom, conn: paneConn },
-    stages,
-    addFixtures: () => {},
-    close,
+    ...{ stages, addFixtures: addWizard, close },
   });
+  connectKeys();
   lights().on('status', drawStatus);
+  lights().on('ext', () => {
+    if (isOpen()) void drawSrc();
+  });
   window.KavoronLichtUI = {
-    ...{ open, close, _S3: S3, _edit: editFixture, _wizard: () => {} },
-    _set: showTab,
+    ...{ open, close, _S3: S3, _set: showTab, _edit: editFixture, _wizard: addWizard },
   };
 }
 
 export function open(): void {
   if (!root.isConnected) build();
-  if (!root.classList.contains('on')) {
+  if (!isOpen()) {
     root.classList.add('on');
     document.body.classList.add('li-open');
     // The player's own keys go on working.
     leaveOverlay = openOverlay(root, close, { fillsWindow: true, blocksPage: false });
   }
   draw();
-  startLoop({ draw: (time) => stages[studio.view].draw(time), readOut: () => {} });
+  startLoop({ draw: (time) => stages[studio.view].draw(time), readOut });
 }
 
+/** The show itself goes on, with its effects and programs. */
 function close(): void {
+  closeCueMenu();
   closeModal();
   stopLoop();
   endTrials();
-  Object.assign(lights().manual, { identify: null, flash: false, strobe: false, fog: false });
+  releaseHolds();
+  lights().manual.identify = null;
   root.classList.remove('on');
   document.body.classList.remove('li-open');
   leaveOverlay();
