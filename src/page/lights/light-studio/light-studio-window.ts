@@ -43,9 +43,9 @@ const TABS: readonly (readonly [tab: StudioTab, label: string])[] = [
 /** In the document once it was opened. */
 export const root = create(html`<div id="liOv" aria-labelledby="liTitle">
   <header class="li-top">
+    <button type="button" class="icon-btn" id="liClose" data-click="close" title="Schließen">${closeIcon}</button>
     <h2 id="liTitle">💡 Licht-Studio</h2>
     <span class="badge cut" id="liStat" role="status"></span>
-    <button type="button" class="icon-btn push" id="liClose" data-click="close" title="Schließen">${closeIcon}</button>
   </header>
   <div id="liStage">
     <canvas id="li3d"></canvas>
@@ -84,11 +84,28 @@ export function draw(): void {
   drawSteps();
 }
 
-/** Builds the side pane anew, when its layout changes. */
+const ACTIONS = ['data-click', 'data-change', 'data-input'];
+
+/** Finds a control again by its action, after the pane was built anew. */
+function controlLike(element: Element): string | undefined {
+  const name = ACTIONS.find((action) => element.hasAttribute(action));
+  return name && `[${name}="${CSS.escape(element.getAttribute(name) ?? '')}"]`;
+}
+
+let shown = '';
+
+/** Builds the side pane anew, when its layout changes. The keyboard stays where it was. */
 export function drawPane(): void {
+  const host = part('#liPane');
+  const { activeElement } = document;
+  const control = activeElement && host.contains(activeElement) && controlLike(activeElement);
   const pane = create(html`<div class="stack"></div>`);
-  part('#liPane').replaceChildren(pane);
+  host.replaceChildren(pane);
   contents.panes[studio.tab](pane, lights().cfg);
+  if (control) pane.querySelector<HTMLElement>(control)?.focus({ preventScroll: true });
+  const showing = `${studio.tab} ${studio.editing}`;
+  if (shown !== showing) host.scrollTop = 0;
+  shown = showing;
 }
 
 export function drawStatus(): void {

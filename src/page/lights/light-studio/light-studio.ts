@@ -2,6 +2,7 @@
 import { openOverlay } from '../../ui/overlays/overlays';
 import { addWizard } from './add-wizard';
 import { paneConn } from './connection-pane';
+import { closeCueMenu } from './cue-menu';
 import { paneFx } from './fixture-list';
 import {
   buildWindow,
@@ -13,50 +14,59 @@ import {
   root,
   showTab,
 } from './light-studio-window';
-import { drawMonitor, drawOutputLine } from './output-display';
+import { drawSrc } from './music-source';
+import { drawOutputLine } from './output-line';
 import { planStage } from './plan-stage';
 import { paneRoom } from './room-pane';
 import { roomStage } from './room-stage';
 import { paneShow } from './show-pane';
+import { connectKeys } from './studio-keys';
 import { startLoop, stopLoop } from './studio-loop';
+import { releaseHolds } from './studio-pads';
+import { readOut } from './studio-read-outs';
 import { lights, S3, studio } from './studio-state';
 
 const stages = { '3d': roomStage, top: planStage };
 
+const isOpen = () => root.classList.contains('on');
 let leaveOverlay = () => {};
 
 function build(): void {
   buildWindow({
     panes: { show: paneShow, fx: paneFx, room: paneRoom, conn: paneConn },
-    stages,
-    addFixtures: addWizard,
-    close,
+    ...{ stages, addFixtures: addWizard, close },
   });
+  connectKeys();
   lights().on('status', drawStatus);
   lights().on('status', drawOutputLine);
+  lights().on('ext', () => {
+    if (isOpen()) void drawSrc();
+  });
   window.KavoronLichtUI = {
-    ...{ open, close, _S3: S3, _edit: editFixture, _wizard: addWizard },
-    _set: showTab,
+    ...{ open, close, _S3: S3, _set: showTab, _edit: editFixture, _wizard: addWizard },
   };
 }
 
 export function open(): void {
   if (!root.isConnected) build();
-  if (!root.classList.contains('on')) {
+  if (!isOpen()) {
     root.classList.add('on');
     document.body.classList.add('li-open');
     // The player's own keys go on working.
     leaveOverlay = openOverlay(root, close, { fillsWindow: true, blocksPage: false });
   }
   draw();
-  startLoop({ draw: (time) => stages[studio.view].draw(time), readOut: drawMonitor });
+  startLoop({ draw: (time) => stages[studio.view].draw(time), readOut });
 }
 
+/** The show itself goes on, with its effects and programs. */
 function close(): void {
+  closeCueMenu();
   closeModal();
   stopLoop();
   endTrials();
-  Object.assign(lights().manual, { identify: null, flash: false, strobe: false, fog: false });
+  releaseHolds();
+  lights().manual.identify = null;
   root.classList.remove('on');
   document.body.classList.remove('li-open');
   leaveOverlay();

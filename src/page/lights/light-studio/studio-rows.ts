@@ -15,10 +15,12 @@ export const slider = (
   min: number,
   max: number,
   sub?: string,
+  step = 1,
+  shown: (value: number) => string = step < 1 ? (each) => each.toFixed(1) : String,
 ): Markup => html`<label class="li-row">
   ${nameOf(label, sub)}
-  <input type="range" class="range" id="${id}" data-input="${id}" min="${min}" max="${max}" value="${value}" />
-  <output class="time" id="${id}O">${value}</output>
+  <input type="range" class="range" id="${id}" data-input="${id}" min="${min}" max="${max}" step="${step}" value="${value}" />
+  <output class="time" id="${id}O">${shown(value)}</output>
 </label>`;
 
 export const check = (
@@ -47,11 +49,11 @@ export const choice = <Value extends string | number>(
 
 /** What the control of a row does with its value, before the settings are saved; the index is the action's. */
 export const slides =
-  (set: (value: number, index: number) => void): Action =>
+  (set: (value: number, index: number) => void, shown: (value: number) => string = String): Action =>
   ({ element, index }) => {
-    const { id, value, valueAsNumber } = element as HTMLInputElement;
+    const { id, valueAsNumber } = element as HTMLInputElement;
     const output = element.parentElement?.querySelector(`#${id}O`);
-    if (output) output.textContent = value;
+    if (output) output.textContent = shown(valueAsNumber);
     set(valueAsNumber, index);
     lights().save();
   };

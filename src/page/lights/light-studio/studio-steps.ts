@@ -33,5 +33,5 @@ export function stepsGuide(settings: LightSettings, { connected }: OutputStatus)
     const mark = step.isDone ? '✓' : index + 1;
     return html`${index > 0 && html`<i aria-hidden="true">›</i>`}<button type="button" class="btn small ${look}" data-click="step ${step.tab}">${mark} · ${t(step.label)}</button>`;
   });
-  return html`${buttons}${next && html`<p class="li-note">${t(next.help)}</p>`}`;
+  return html`<div class="line">${buttons}</div>${next && html`<p class="li-note">${t(next.help)}</p>`}`;
 }
