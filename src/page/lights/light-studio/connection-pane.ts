@@ -9,7 +9,7 @@ import { connectAnew } from './connect-anew';
 import { findNodes } from './lamp-search';
 import { lightDiagnosis } from './light-diagnosis';
 import { draw, drawPane, drawStatus, type Pane } from './light-studio-window';
-import { drawOutputLine } from './output-line';
+import { drawMonitor, drawOutputLine, outputMonitor } from './output-display';
 import { choosePortIn } from './port-choice';
 import { chooseSetup, saveSetup } from './setup-file';
 import { choice, counts, picks } from './studio-rows';
@@ -71,11 +71,11 @@ function view(settings: LightSettings): Markup {
     ${interfaceCards(type)}
     ${NETWORK.includes(type) && networkRows(settings)}
     ${USB.includes(type) && usbRows(lights().status.connected)}
-    <p id="liConnSt" role="status"></p>
+    <p id="liOut" role="status"></p>
     ${type !== 'none' && html`<div class="li-box">${choice('rate', 'Sende-Tempo', RATES, settings.rate || 40, 'Langsamer stellen, wenn Geräte flackern oder zucken')}</div>`}
     ${type === 'siudi' && siudiRows()}
     <h3 class="li-head">${t('DMX-Monitor')}</h3>
-    <canvas id="liMon" width="368" height="70"></canvas>
+    ${outputMonitor}
     <h3 class="li-head">${t('Sichern')}</h3>
     <div class="li-pair">
       <button type="button" class="btn secondary" data-click="save">${t('Einrichtung speichern')}</button>
@@ -119,6 +119,7 @@ export const paneConn: Pane = (pane, settings) => {
   const box = (id: string) => pane.querySelector(`#${id}`) as HTMLElement;
   render(pane, view(settings));
   drawOutputLine();
+  drawMonitor();
   handleActions(pane, {
     interface: ({ argument }) => chooseInterface(argument as LightInterface, settings),
     host: picks((host) => {

@@ -15,7 +15,7 @@ import {
   showTab,
 } from './light-studio-window';
 import { drawSrc } from './music-source';
-import { drawOutputLine } from './output-line';
+import { drawOutputLine } from './output-display';
 import { planStage } from './plan-stage';
 import { paneRoom } from './room-pane';
 import { roomStage } from './room-stage';
