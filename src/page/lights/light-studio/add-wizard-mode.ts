@@ -14,7 +14,7 @@ const MOST_FIXTURES = 32;
 const dialog = (
   model: FixtureProfile,
 ): Markup => html`<section class="li-dialog" role="dialog" aria-label="${modelName(model)}">
-  <header><h2 class="cut ${model.m && 'no-i18n'}">${modelName(model)}</h2><button type="button" class="icon-btn" data-click="close" aria-label="${t('Schließen')}">✕</button></header>
+  <header class="line"><h2 class="cut ${model.m && 'no-i18n'}">${modelName(model)}</h2><button type="button" class="icon-btn push" data-click="close" aria-label="${t('Schließen')}">✕</button></header>
   <p class="li-note">${t('Welcher Modus ist am Gerät eingestellt? (Anzahl der Kanäle – steht im Menü des Geräts)')}</p>
   <div class="li-scroll"></div>
   <div class="stack"></div>
@@ -28,7 +28,7 @@ const modeRow = (model: FixtureProfile, index: number, chosen: number): Markup |
     <i>${index === chosen ? '◉' : '○'}</i>
     <span class="row-text">
       <b class="row-title">${model.m && html`<span class="no-i18n">${n}</span> · `}${tf('{0} Kanäle', c.length)}</b>
-      <small class="li-words">${chList(c)}</small>
+      <small class="li-note">${chList(c)}</small>
     </span>
   </button>`;
 };
@@ -47,10 +47,10 @@ function planBox(plan: readonly { uni: number; addr: number }[], count: number):
     plan.length > 0 && tf('Stelle an den Geräten diese DMX-Adressen ein: {0}', addresses.join(', ')),
     plan.length < count && t('Nicht mehr genug freie DMX-Kanäle.'),
   ];
-  return html`<p class="${plan.length < count ? 'li-warn' : 'li-note'}">${words.filter(Boolean).join(' ')}</p>`;
+  return html`<p class="${plan.length < count ? 'li-warn' : 'li-plan'}">${words.filter(Boolean).join(' ')}</p>`;
 }
 
-const footer = (canAdd: boolean): Markup => html`<footer>
+const footer = (canAdd: boolean): Markup => html`<footer class="line li-foot">
   <button type="button" class="btn secondary" data-click="back">${t('Zurück')}</button>
   <button type="button" class="btn push" data-click="add" ${!canAdd && html`disabled`}>${t('Hinzufügen')}</button>
 </footer>`;

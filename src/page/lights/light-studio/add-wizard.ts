@@ -25,12 +25,12 @@ function modelRow(model: FixtureProfile, action: string): Markup {
 }
 
 const dialog = () => html`<section class="li-dialog" role="dialog" aria-label="${t('Gerät hinzufügen')}">
-  <header><h2>${t('Gerät hinzufügen')}</h2><button type="button" class="icon-btn" data-click="close" aria-label="${t('Schließen')}">✕</button></header>
+  <header class="line"><h2>${t('Gerät hinzufügen')}</h2><button type="button" class="icon-btn push" data-click="close" aria-label="${t('Schließen')}">✕</button></header>
   <label class="search"><input type="search" data-input="search" placeholder="${t('Hersteller oder Modell suchen (z. B. Stairville, Cameo, Eurolite) …')}" /></label>
   <div class="li-scroll"></div>
-  <footer>
+  <footer class="line li-foot">
     <p class="li-note">${t('Gerät nicht dabei? Gerätedateien von QLC+ (.qxf) lassen sich einlesen.')}</p>
-    <button type="button" class="btn secondary" data-click="read">${t('Datei einlesen')}</button>
+    <button type="button" class="btn secondary push" data-click="read">${t('Datei einlesen')}</button>
   </footer>
 </section>`;
 

@@ -52,21 +52,22 @@ function channelRow(channel: FixtureChannel, index: number, hasHeads: boolean): 
     <select class="field" data-change="type ${index}" aria-label="${t('Kanal')} ${index + 1}">${lights().CH_TYPES.map(
       ([key, label]) => html`<option value="${key}" ${key === type && html`selected`}>${t(label)}</option>`,
     )}</select>
-    ${hasHeads || h > 0 ? number(`head ${index}`, 'Kopf / Segment', h + 1, 1, MOST_HEADS) : html`<i></i>`}
+    ${hasHeads && number(`head ${index}`, 'Kopf / Segment', h + 1, 1, MOST_HEADS)}
     ${valueField(channel, index)}
     ${studio.testing && testSlider(index)}
   </li>`;
 }
 
-export const channelRows = (fixture: Fixture): Markup => html`
-  <ol class="li-channels">${fixture.ch.map((channel, index) =>
-    channelRow(channel, index, lights().headCount(fixture) > 1),
-  )}</ol>
+export function channelRows(fixture: Fixture): Markup {
+  const hasHeads = lights().headCount(fixture) > 1;
+  return html`
+  <ol class="li-channels ${hasHeads && 'heads'}">${fixture.ch.map((channel, index) => channelRow(channel, index, hasHeads))}</ol>
   <div class="li-pair">
     <button type="button" class="btn secondary" data-click="addChannel">+ ${t('Kanal')}</button>
     <button type="button" class="btn secondary" data-click="removeChannel">− ${t('Kanal')}</button>
   </div>
   <p class="li-note">${t('Stimmt etwas nicht (falsche Farbe, Kopf dreht statt zu leuchten)? Dann passt die Kanal-Reihenfolge nicht zum Gerät – hier anpassen.')}</p>`;
+}
 
 export function channelActions(fixture: Fixture): Readonly<Record<string, Action>> {
   const { ch, id } = fixture;

@@ -3,7 +3,7 @@ import { t } from '../../core/text';
 import type { LightInterface, LightSettings } from '../../facades/lights';
 import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
-import { html, type Markup, render } from '../../ui/markup/markup';
+import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { UNIVERSES } from '../fixtures/patch';
 import { connectAnew } from './connect-anew';
 import { findNodes } from './lamp-search';
@@ -83,16 +83,24 @@ function view(settings: LightSettings): Markup {
     </div>`;
 }
 
-function chooseInterface(type: LightInterface, { iface }: LightSettings): void {
-  if (!USB.includes(type)) {
-    void connectAnew(type, type === 'sacn' && !(iface.universe > 0) ? { universe: 1 } : null);
-    return;
-  }
-  // The user connects one when it is plugged in.
-  void lights().disconnect();
-  iface.type = type;
-  lights().save();
-  draw();
+async function chooseInterface(type: LightInterface, { iface }: LightSettings): Promise<void> {
+  if (USB.includes(type)) {
+    // The user connects one when it is plugged in.
+    void lights().disconnect();
+    iface.type = type;
+    lights().save();
+    draw();
+  } else await connectAnew(type, type === 'sacn' && !(iface.universe > 0) ? { universe: 1 } : null);
+  // What belongs to the interface lies below the cards.
+  document.getElementById('liOut')?.scrollIntoView({ block: 'nearest' });
+}
+
+async function connectAdapter(type: LightInterface, box: HTMLElement): Promise<void> {
+  box.replaceChildren(create(html`<p class="li-note">${t('Suche Adapter …')}</p>`));
+  await connectAnew(type, null, choosePortIn(box));
+  // That there was none can still be read in the pane that has taken this one's place.
+  const warning = box.querySelector('.li-warn');
+  if (warning) document.getElementById('liPorts')?.replaceChildren(warning);
 }
 
 async function probe(button: HTMLButtonElement, note: HTMLElement): Promise<void> {
@@ -140,16 +148,13 @@ export const paneConn: Pane = (pane, settings) => {
         lights().save();
         drawPane();
       }),
-    connect() {
-      box('liPorts').textContent = t('Suche Adapter …');
-      void connectAnew(iface.type, null, choosePortIn(box('liPorts')));
-    },
+    connect: () => connectAdapter(iface.type, box('liPorts')),
     probe: ({ element }) => void probe(element as HTMLButtonElement, box('liProbe')),
     async diagnosis({ element }) {
       const report = lightDiagnosis();
-      element.textContent = (await copy(report))
-        ? `✓ ${t('Kopiert – einfach in den Chat einfügen')}`
-        : report;
+      if (await copy(report)) element.textContent = `✓ ${t('Kopiert – einfach in den Chat einfügen')}`;
+      // To be copied by hand, which a button's text can't be.
+      else element.replaceWith(create(html`<pre class="li-report selectable">${report}</pre>`));
     },
     save: saveSetup,
     load: chooseSetup,

@@ -7,7 +7,7 @@ import { html, type Markup, render } from '../../ui/markup/markup';
 import { UNIVERSE } from '../fixtures/patch';
 import { channelActions, channelRows } from './channel-editor';
 import { identifies } from './identify';
-import { drawPane } from './light-studio-window';
+import { drawPane, endTrials } from './light-studio-window';
 import { movementActions, movementRows } from './movement-editor';
 import { check, choice, counts, picks, slider, slides } from './studio-rows';
 import { lights, S3, studio } from './studio-state';
@@ -33,12 +33,14 @@ function universeChoice({ uni = 0 }: Fixture): Markup | false {
   </select>`;
 }
 
-const identityRows = (fixture: Fixture): Markup => html`
-  <label class="li-row"><span>${t('Name')}</span><input class="field no-i18n" data-input="name" maxlength="${LONGEST_NAME}" value="${fixture.name}" /></label>
+const identityRows = (fixture: Fixture): Markup => html`<div class="li-box">
+  <label class="li-row li-name"><span>${t('Name')}</span><input class="field no-i18n" data-input="name" maxlength="${LONGEST_NAME}" value="${fixture.name}" /></label>
   <div class="li-row">
     <label for="fxAddr">${t('DMX-Startadresse')}<small class="hint">${t('Dieselbe Adresse am Gerät einstellen')}</small></label>
-    ${universeChoice(fixture)}
-    <input type="number" class="field" id="fxAddr" data-change="addr" min="1" max="${UNIVERSE}" value="${fixture.addr}" />
+    <span class="li-address">
+      ${universeChoice(fixture)}
+      <input type="number" class="field" id="fxAddr" data-change="addr" min="1" max="${UNIVERSE}" value="${fixture.addr}" />
+    </span>
   </div>
   ${choice(
     'kind',
@@ -56,26 +58,26 @@ const identityRows = (fixture: Fixture): Markup => html`
     )
   }
   ${slider('bright', 'Helligkeit dieses Geräts', Math.round((fixture.bright ?? 1) * 100), 0, 100)}
-  <div class="li-pair">
+  </div>
+  <div class="li-pair li-tools">
     <button type="button" class="btn secondary" data-pointerdown="identify" data-keydown="identify">👁 ${t('Aufleuchten lassen (halten)')}</button>
     <button type="button" class="btn secondary" data-click="duplicate" title="${t('Gleiches Gerät noch einmal anlegen – mit allen Einstellungen')}">⧉ ${t('Duplizieren')}</button>
   </div>`;
 
 const editorView = (fixture: Fixture): Markup => html`
   <button type="button" class="btn quiet small li-back" data-click="leave">‹ ${t('Alle Geräte')}</button>
-  <section class="stack">${identityRows(fixture)}</section>
+  ${identityRows(fixture)}
   ${fixture.k === 'mh' && movementRows(fixture)}
-  <section class="stack">
-    <h3 class="li-head">${t('Kanäle')} – ${t('wie in der Anleitung des Geräts')}</h3>
-    ${check('test', 'Kanäle von Hand testen', studio.testing, 'Jeden Kanal mit dem Regler ausprobieren – so findest du heraus, was er am Gerät macht')}
-    ${channelRows(fixture)}
-  </section>
+  <h3 class="li-head">${t('Kanäle')} – ${t('wie in der Anleitung des Geräts')}</h3>
+  <div class="li-box">${check('test', 'Kanäle von Hand testen', studio.testing, 'Jeden Kanal mit dem Regler ausprobieren – so findest du heraus, was er am Gerät macht')}</div>
+  ${channelRows(fixture)}
   <button type="button" class="btn danger" data-click="remove">${t('Gerät entfernen')}</button>`;
 
 /** Nothing that was tried on one fixture goes on while another one shows, or none. */
 function show(fixture: Fixture | null): void {
-  Object.assign(lights().manual, { zone: null, identify: null, test: null });
-  Object.assign(studio, { zSel: 0, zSweep: false, testing: false, editing: fixture?.id ?? null });
+  endTrials();
+  lights().manual.identify = null;
+  Object.assign(studio, { zSel: 0, editing: fixture?.id ?? null });
   drawPane();
 }
 

@@ -9,7 +9,7 @@ import { addWizard } from './add-wizard';
 import { paneEdit } from './fixture-editor';
 import { kindIcon, kindName, uniTag } from './fixture-facts';
 import { identifies } from './identify';
-import { drawPane, type Pane } from './light-studio-window';
+import { editFixture, type Pane } from './light-studio-window';
 import { ticks } from './studio-rows';
 import { lights, studio } from './studio-state';
 
@@ -69,11 +69,7 @@ function drawList(pane: HTMLElement, settings: LightSettings): void {
   render(pane, listView(fixtures));
   handleActions(pane, {
     add: addWizard,
-    edit({ index }) {
-      const id = fixtures[index]?.id ?? null;
-      Object.assign(studio, { editing: id, selId: id });
-      drawPane();
-    },
+    edit: ({ index }) => fixtures[index] && editFixture(fixtures[index].id),
     identify: identifies((index) => fixtures[index]),
     join(call) {
       ticks((joins, index) => {

@@ -84,31 +84,30 @@ export function draw(): void {
   drawSteps();
 }
 
-/** How far each pane was scrolled when it was left. */
-const places = new Map<string, number>();
-let shownPane = '';
+const ACTIONS = ['data-click', 'data-change', 'data-input'];
 
-/** Finds the control that has the keyboard again once its pane is built anew. */
-function keyboardIn(host: Element): string | undefined {
-  const { activeElement } = document;
-  if (!activeElement || !host.contains(activeElement)) return undefined;
-  if (activeElement.id) return `#${CSS.escape(activeElement.id)}`;
-  const action = activeElement.getAttribute('data-click');
-  return action === null ? undefined : `[data-click="${CSS.escape(action)}"]`;
+/** Finds a control again by its action, after the pane was built anew. */
+function controlLike(element: Element): string | undefined {
+  const name = ACTIONS.find((action) => element.hasAttribute(action));
+  return name && `[${name}="${CSS.escape(element.getAttribute(name) ?? '')}"]`;
 }
 
-/** Builds the side pane anew, when its layout changes. */
+/** How far each pane was scrolled when it was left. */
+const places = new Map<string, number>();
+let shown = '';
+
+/** Builds the side pane anew, when its layout changes. The keyboard stays where it was. */
 export function drawPane(): void {
   const host = part('#liPane');
-  const keyboard = keyboardIn(host);
-  const name = studio.tab + (studio.editing ?? '');
-  places.set(shownPane, host.scrollTop);
+  const { activeElement } = document;
+  const control = activeElement && host.contains(activeElement) && controlLike(activeElement);
+  places.set(shown, host.scrollTop);
   const pane = create(html`<div class="stack"></div>`);
   host.replaceChildren(pane);
   contents.panes[studio.tab](pane, lights().cfg);
-  if (keyboard) pane.querySelector<HTMLElement>(keyboard)?.focus({ preventScroll: true });
-  host.scrollTop = places.get(name) ?? 0;
-  shownPane = name;
+  if (control) pane.querySelector<HTMLElement>(control)?.focus({ preventScroll: true });
+  shown = `${studio.tab} ${studio.editing}`;
+  host.scrollTop = places.get(shown) ?? 0;
 }
 
 export function drawStatus(): void {

@@ -27,30 +27,29 @@ function calibrationLine({ flipT, flipP, offP = 0 }: Fixture): Markup {
 export function movementRows(fixture: Fixture): Markup {
   const { panC, tiltC, size, sizeP = size, sizeT = size, spread = 0 } = fixture;
   const heads = lights().headCount(fixture);
-  return html`<section class="stack">
+  return html`
     <h3 class="li-head">${t('Ausrichtung')}</h3>
     <p class="li-note">${t('Stelle die Mitte so ein, dass der Kopf auf die Tanzfläche zeigt – die Show bewegt ihn um diesen Punkt herum.')}</p>
-    ${slider('panC', 'Pan-Mitte', percent(panC), 0, 100)}
-    ${slider('tiltC', 'Tilt-Mitte', percent(tiltC), 0, 100)}
-    ${slider('sizeP', 'Schwenkbereich seitlich (Pan)', percent(sizeP), 0, 250)}
-    ${slider('sizeT', 'Schwenkbereich vor/zurück (Tilt)', percent(sizeT), 0, 250)}
-    ${heads > 1 && slider('spread', 'Köpfe auffächern', percent(spread), 0, 100, 'Die Köpfe zeigen in verschiedene Richtungen – so deckt ein Gerät mehr Raum ab')}
-  </section>
-  <section class="stack">
+    <div class="li-box">
+      ${slider('panC', 'Pan-Mitte', percent(panC), 0, 100)}
+      ${slider('tiltC', 'Tilt-Mitte', percent(tiltC), 0, 100)}
+      ${slider('sizeP', 'Schwenkbereich seitlich (Pan)', percent(sizeP), 0, 250)}
+      ${slider('sizeT', 'Schwenkbereich vor/zurück (Tilt)', percent(sizeT), 0, 250)}
+      ${heads > 1 && slider('spread', 'Köpfe auffächern', percent(spread), 0, 100, 'Die Köpfe zeigen in verschiedene Richtungen – so deckt ein Gerät mehr Raum ab')}
+    </div>
     <h3 class="li-head">${t('Bereich pro Kopf')}</h3>
-    ${check('zoneOn', 'Jeder Kopf hat seinen eigenen Bereich (Kegel)', Boolean(fixture.zoneOn), 'Du legst fest, wohin jeder Kopf zeigen darf – darin tobt er sich bei der Show voll aus, aber nie darüber hinaus (nicht an Wand, Decke oder ins Gesicht)')}
+    <div class="li-box">${check('zoneOn', 'Jeder Kopf hat seinen eigenen Bereich (Kegel)', Boolean(fixture.zoneOn), 'Du legst fest, wohin jeder Kopf zeigen darf – darin tobt er sich bei der Show voll aus, aber nie darüber hinaus (nicht an Wand, Decke oder ins Gesicht)')}</div>
     ${fixture.zoneOn && zoneHtml(fixture, heads)}
-  </section>
-  <section class="stack">
     <button type="button" class="btn" data-click="calibrate">🧭 ${t('Richtung einmessen')}</button>
     ${calibrationLine(fixture)}
     <button type="button" class="btn secondary" data-click="fit">⤢ ${t('Ganzen Raum ausleuchten')}</button>
     <p class="li-note">${t('Rechnet aus Raumgröße und Platz des Geräts aus, wie weit es schwenken muss. In der 3D-Vorschau siehst du sofort, wohin das Licht reicht.')}</p>
     ${!lights().hasPan(fixture) && html`<p class="li-warn">${t('Dieses Gerät kann nur kippen (kein Pan-Kanal) – das Licht wandert auf einer Linie. Für den ganzen Raum: am Gerät einen Modus mit Pan wählen oder die Leiste quer aufhängen und unter „Raum“ drehen.')}</p>`}
-    ${check('still', 'Nicht bewegen (fester Punkt)', Boolean(fixture.still))}
-    ${check('invPan', 'Pan umkehren', fixture.invPan)}
-    ${check('invTilt', 'Tilt umkehren', fixture.invTilt)}
-  </section>`;
+    <div class="li-box">
+      ${check('still', 'Nicht bewegen (fester Punkt)', Boolean(fixture.still))}
+      ${check('invPan', 'Pan umkehren', fixture.invPan)}
+      ${check('invTilt', 'Tilt umkehren', fixture.invTilt)}
+    </div>`;
 }
 
 export function movementActions(fixture: Fixture): Readonly<Record<string, Action>> {
