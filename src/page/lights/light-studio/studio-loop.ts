@@ -1,4 +1,5 @@
 /** The light studio's frames: they come only as fast as the chosen quality wants them, and the machine can give them. */
+import { isSeen } from '../../core/seen';
 import { lights, S3, studio } from './studio-state';
 
 export interface Quality {
@@ -82,7 +83,7 @@ export function startLoop(work: FrameWork): void {
   stopLoop();
   const step = (now: number) => {
     next = requestAnimationFrame(step);
-    if (document.hidden) return;
+    if (!isSeen()) return;
     drawStage(now, work);
     work.readOut(now);
   };
