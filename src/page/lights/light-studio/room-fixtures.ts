@@ -124,7 +124,7 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     const [top, bottom, length, lensRadius] = headSize(fixture);
     const spread = SPREADS[k] ?? 0.24;
     const pivot = new Group();
-    const cone = new Mesh<BufferGeometry, ShaderMaterial>(tube, beamMaterial(lensRadius * 0.8, spread));
+    const cone = new Mesh<BufferGeometry, ShaderMaterial>(tube, beamMaterial(lensRadius * 0.8, spread, room));
     cone.frustumCulled = false;
     const head = new Mesh(new CylinderGeometry(top, bottom, length, 18), HEAD_PAINT);
     head.position.y = -0.05;
@@ -179,11 +179,11 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     target.userData['id'] = fixture.id;
     const count = beamCount(fixture);
     const beams = Array.from({ length: count }, (_, index) => buildBeam(fixture, index, count));
-    group.add(body, target, ...beams.map(({ pivot }) => pivot));
     const parts: FixtureParts = { group, body, paint, beams, target };
     if (fixture.k === 'fog') parts.cloud = buildCloud();
     if (fixture.k === 'laser') parts.fan = buildFan();
-    group.add(...(parts.cloud ?? []), ...(parts.fan ? [parts.fan] : []));
+    group.add(body, target, ...beams.map(({ pivot }) => pivot), ...(parts.cloud ?? []));
+    if (parts.fan) group.add(parts.fan);
     return parts;
   };
 }
