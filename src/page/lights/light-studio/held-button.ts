@@ -4,7 +4,7 @@ const RELEASES = ['pointerup', 'pointercancel', 'keyup', 'blur'] as const;
  * For what lasts while a button is held: calls back once the pointer or the key lets go, wherever that happens, the pointer
  * leaves the button, or the window loses the focus.
  */
-export function whenReleased(button: HTMLElement | undefined, end: () => void): void {
+export function untilLetGo(button: HTMLElement | undefined, end: () => void): void {
   const released = new AbortController();
   const { signal } = released;
   const release = () => {

@@ -1,23 +1,17 @@
 /** Lights one fixture up while something is held, so that the user sees which of the real ones it is. */
 import type { Fixture } from '../../facades/lights';
 import type { Action } from '../../ui/markup/actions';
+import { untilLetGo } from './held-button';
 import { lights } from './studio-state';
 
-const RELEASES = ['pointerup', 'pointercancel', 'keyup', 'blur'] as const;
-
-/** Until the pointer or the key lets go, wherever that happens; it ends as well when the pointer leaves `button`. */
+/** Until the pointer or the key lets go; it ends as well when the pointer leaves `button`. */
 export function identifyWhileHeld({ id }: Fixture, button?: HTMLElement): void {
   const { manual } = lights();
   if (manual.identify === id) return;
   manual.identify = id;
-  const released = new AbortController();
-  const { signal } = released;
-  const end = () => {
+  untilLetGo(button, () => {
     manual.identify = null;
-    released.abort();
-  };
-  for (const type of RELEASES) window.addEventListener(type, end, { signal });
-  button?.addEventListener('pointerleave', end, { signal });
+  });
 }
 
 /** For a button with "identify" as its action of "pointerdown" and "keydown". */

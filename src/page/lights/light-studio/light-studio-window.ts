@@ -84,11 +84,22 @@ export function draw(): void {
   drawSteps();
 }
 
+/** How to find the control in the pane that has the keyboard, also in one that is built anew. */
+function findKeyboard(): string | undefined {
+  const { activeElement } = document;
+  if (!(activeElement instanceof HTMLElement && part('#liPane').contains(activeElement))) return undefined;
+  const { id, dataset } = activeElement;
+  if (id) return `#${CSS.escape(id)}`;
+  return dataset['click'] && `[data-click="${CSS.escape(dataset['click'])}"]`;
+}
+
 /** Builds the side pane anew, when its layout changes. */
 export function drawPane(): void {
+  const keyboard = findKeyboard();
   const pane = create(html`<div class="stack"></div>`);
   part('#liPane').replaceChildren(pane);
   contents.panes[studio.tab](pane, lights().cfg);
+  if (keyboard) pane.querySelector<HTMLElement>(keyboard)?.focus({ preventScroll: true });
 }
 
 export function drawStatus(): void {

@@ -121,10 +121,11 @@ export function drawZones(
     if (canPan) zoneHits.push({ kind: 'w', i, ...at(1, 0) });
   }
 
+  // Below the zones, or it would hide what can be dragged.
+  drawHint(pen);
   for (const i of zones.keys()) drawZone(i);
   for (const { kind, i, x, y } of zoneHits)
     if (kind !== 'c') drawHandle(pen, x, y, ZCOL[i % ZCOL.length] ?? '');
-  drawHint(pen);
 }
 
 function drawHandle(pen: CanvasRenderingContext2D, x: number, y: number, color: string): void {
