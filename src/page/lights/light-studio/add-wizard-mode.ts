@@ -15,8 +15,8 @@ const dialog = (
   model: FixtureProfile,
 ): Markup => html`<section class="li-dialog" role="dialog" aria-label="${modelName(model)}">
   <header><h2 class="cut ${model.m && 'no-i18n'}">${modelName(model)}</h2><button type="button" class="icon-btn" data-click="close" aria-label="${t('Schließen')}">✕</button></header>
-  <p class="hint">${t('Welcher Modus ist am Gerät eingestellt? (Anzahl der Kanäle – steht im Menü des Geräts)')}</p>
-  <div class="li-list"></div>
+  <p class="li-note">${t('Welcher Modus ist am Gerät eingestellt? (Anzahl der Kanäle – steht im Menü des Geräts)')}</p>
+  <div class="li-scroll"></div>
   <div class="stack"></div>
 </section>`;
 
@@ -47,7 +47,7 @@ function planBox(plan: readonly { uni: number; addr: number }[], count: number):
     plan.length > 0 && tf('Stelle an den Geräten diese DMX-Adressen ein: {0}', addresses.join(', ')),
     plan.length < count && t('Nicht mehr genug freie DMX-Kanäle.'),
   ];
-  return html`<p class="${plan.length < count ? 'li-warning' : 'li-note'}">${words.filter(Boolean).join(' ')}</p>`;
+  return html`<p class="${plan.length < count ? 'li-warn' : 'li-note'}">${words.filter(Boolean).join(' ')}</p>`;
 }
 
 const footer = (canAdd: boolean): Markup => html`<footer>

@@ -16,7 +16,7 @@ const MOST_COUNTS = 6;
 function modelRow(model: FixtureProfile, action: string): Markup {
   const counts = [...new Set(model.modes.map(({ c }) => c.length))].slice(0, MOST_COUNTS);
   return html`<li><button type="button" class="row" data-click="${action}">
-    <i class="li-kind">${kindIcon(model.k)}</i>
+    <i class="li-symbol">${kindIcon(model.k)}</i>
     <span class="row-text">
       <b class="row-title ${model.m && 'no-i18n'}">${modelName(model)}</b>
       <small class="row-sub">${kindName(model.k)} · ${counts.join(' / ')} ${t('Kanäle')}</small>
@@ -27,9 +27,9 @@ function modelRow(model: FixtureProfile, action: string): Markup {
 const dialog = () => html`<section class="li-dialog" role="dialog" aria-label="${t('Gerät hinzufügen')}">
   <header><h2>${t('Gerät hinzufügen')}</h2><button type="button" class="icon-btn" data-click="close" aria-label="${t('Schließen')}">✕</button></header>
   <label class="search"><input type="search" data-input="search" placeholder="${t('Hersteller oder Modell suchen (z. B. Stairville, Cameo, Eurolite) …')}" /></label>
-  <div class="li-list"></div>
+  <div class="li-scroll"></div>
   <footer>
-    <p class="hint">${t('Gerät nicht dabei? Gerätedateien von QLC+ (.qxf) lassen sich einlesen.')}</p>
+    <p class="li-note">${t('Gerät nicht dabei? Gerätedateien von QLC+ (.qxf) lassen sich einlesen.')}</p>
     <button type="button" class="btn secondary" data-click="read">${t('Datei einlesen')}</button>
   </footer>
 </section>`;
@@ -53,7 +53,7 @@ async function readFiles(
 export function addWizard(): void {
   const host = openModal(dialog());
   const element = host.querySelector<HTMLElement>('.li-dialog') as HTMLElement;
-  const list = element.querySelector<HTMLElement>('.li-list') as HTMLElement;
+  const list = element.querySelector<HTMLElement>('.li-scroll') as HTMLElement;
   const input = element.querySelector<HTMLInputElement>('input') as HTMLInputElement;
   let database: readonly FixtureProfile[] = [];
   let found = findModels('', database);
@@ -62,7 +62,7 @@ export function addWizard(): void {
     const models = found[key];
     return (
       models.length > 0 &&
-      html`<p class="hint">${note}</p>
+      html`<p class="li-note">${note}</p>
       <ul>${models.map((model, index) => modelRow(model, `${key} ${index}`))}</ul>`
     );
   }
@@ -80,8 +80,8 @@ export function addWizard(): void {
     render(
       list,
       html`${groups}
-      ${!found.isSearch && database.length > 0 && html`<p class="hint">${tf('Dein Modell genau? Oben suchen – die Datenbank kennt {0} Geräte.', database.length)}</p>`}
-      ${found.isSearch && groups.length === 0 && html`<p class="hint">${t('Nichts gefunden – nimm eine allgemeine Vorlage und passe die Kanäle an.')}</p>`}`,
+      ${!found.isSearch && database.length > 0 && html`<p class="li-note">${tf('Dein Modell genau? Oben suchen – die Datenbank kennt {0} Geräte.', database.length)}</p>`}
+      ${found.isSearch && groups.length === 0 && html`<p class="li-note">${t('Nichts gefunden – nimm eine allgemeine Vorlage und passe die Kanäle an.')}</p>`}`,
     );
     list.scrollTop = 0;
   }

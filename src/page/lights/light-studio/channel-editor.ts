@@ -66,7 +66,7 @@ export const channelRows = (fixture: Fixture): Markup => html`
     <button type="button" class="btn secondary" data-click="addChannel">+ ${t('Kanal')}</button>
     <button type="button" class="btn secondary" data-click="removeChannel">− ${t('Kanal')}</button>
   </div>
-  <p class="hint">${t('Stimmt etwas nicht (falsche Farbe, Kopf dreht statt zu leuchten)? Dann passt die Kanal-Reihenfolge nicht zum Gerät – hier anpassen.')}</p>`;
+  <p class="li-note">${t('Stimmt etwas nicht (falsche Farbe, Kopf dreht statt zu leuchten)? Dann passt die Kanal-Reihenfolge nicht zum Gerät – hier anpassen.')}</p>`;
 
 export function channelActions(fixture: Fixture): Readonly<Record<string, Action>> {
   const { ch, id } = fixture;

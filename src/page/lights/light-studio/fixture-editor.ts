@@ -66,7 +66,7 @@ const editorView = (fixture: Fixture): Markup => html`
   <section class="stack">${identityRows(fixture)}</section>
   ${fixture.k === 'mh' && movementRows(fixture)}
   <section class="stack">
-    <h3 class="label">${t('Kanäle')} – ${t('wie in der Anleitung des Geräts')}</h3>
+    <h3 class="li-head">${t('Kanäle')} – ${t('wie in der Anleitung des Geräts')}</h3>
     ${check('test', 'Kanäle von Hand testen', studio.testing, 'Jeden Kanal mit dem Regler ausprobieren – so findest du heraus, was er am Gerät macht')}
     ${channelRows(fixture)}
   </section>

@@ -1,4 +1,5 @@
 /** The user's fixtures, and the editor of one of them. */
+import './fixture-panes.css';
 import { t, tf } from '../../core/text';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { handleActions } from '../../ui/markup/actions';
@@ -26,9 +27,9 @@ function inOrder({ fixtures }: LightSettings): Fixture[] {
 const fixtureRow = (fixture: Fixture, index: number, isWrong: boolean): Markup => {
   const { id, name, k, addr, ch, off } = fixture;
   const place = `${uniTag(fixture)}DMX ${addr}–${addr + ch.length - 1}`;
-  return html`<li class="li-fixture ${id === studio.selId && 'on'} ${off && 'off'}">
-    <button type="button" class="li-fixture-name" data-click="edit ${index}">
-      <i class="li-kind">${kindIcon(k)}</i>
+  return html`<li class="li-item li-fixture ${id === studio.selId && 'on'} ${off && 'off'}">
+    <button type="button" data-click="edit ${index}">
+      <i class="li-symbol">${kindIcon(k)}</i>
       <span class="row-text">
         <b class="row-title no-i18n">${name}</b>
         <small class="row-sub ${isWrong && 'li-wrong'}">${isWrong && '⚠ '}${place} · ${tf('{0} Kanäle', ch.length)}</small>
@@ -44,21 +45,23 @@ const fixtureGroup = (
   all: readonly Fixture[],
   wrong: ReadonlySet<string>,
 ): Markup => html`<section>
-  <h3 class="label line">${kindName(fixtures[0]?.k ?? 'other')}<span class="push time">${fixtures.length}</span></h3>
+  <h3 class="li-head">${kindName(fixtures[0]?.k ?? 'other')}<span class="time">${fixtures.length}</span></h3>
   <ul>${fixtures.map((fixture) => fixtureRow(fixture, all.indexOf(fixture), wrong.has(fixture.id)))}</ul>
 </section>`;
 
 function listView(fixtures: readonly Fixture[]): Markup {
-  const { overlaps, uniCount } = lights();
+  const { overlaps, uniCount, KINDS } = lights();
   const wrong = overlaps();
   const used = fixtures.reduce((sum, { ch }) => sum + ch.length, 0);
-  const groups = [...Map.groupBy(fixtures, ({ k }) => k).values()];
+  const groups = Object.keys(KINDS)
+    .map((kind) => fixtures.filter(({ k }) => k === kind))
+    .filter(({ length }) => length > 0);
   return html`
     <button type="button" class="btn" data-click="add">+ ${t('Gerät hinzufügen')}</button>
-    <p class="hint">${tf('{0} Geräte · {1} von {2} Kanälen belegt', fixtures.length, used, UNIVERSE * uniCount())}</p>
-    ${wrong.size > 0 && html`<p class="li-warning">${t('Achtung: Bei den markierten Geräten überschneiden sich die DMX-Adressen.')}</p>`}
+    <p class="li-note">${tf('{0} Geräte · {1} von {2} Kanälen belegt', fixtures.length, used, UNIVERSE * uniCount())}</p>
+    ${wrong.size > 0 && html`<p class="li-warn">${t('Achtung: Bei den markierten Geräten überschneiden sich die DMX-Adressen.')}</p>`}
     ${groups.map((group) => fixtureGroup(group, fixtures, wrong))}
-    ${fixtures.length > 0 && html`<p class="hint">${t('Tipp: 👁 gedrückt halten – das Gerät leuchtet weiß auf. So findest du heraus, welches welches ist.')}</p>`}`;
+    ${fixtures.length > 0 && html`<p class="li-note">${t('Tipp: 👁 gedrückt halten – das Gerät leuchtet weiß auf. So findest du heraus, welches welches ist.')}</p>`}`;
 }
 
 function drawList(pane: HTMLElement, settings: LightSettings): void {

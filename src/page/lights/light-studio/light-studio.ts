@@ -15,6 +15,7 @@ import {
   showTab,
 } from './light-studio-window';
 import { drawSrc } from './music-source';
+import { drawOutputLine } from './output-display';
 import { planStage } from './plan-stage';
 import { paneRoom } from './room-pane';
 import { roomStage } from './room-stage';
@@ -37,6 +38,7 @@ function build(): void {
   });
   connectKeys();
   lights().on('status', drawStatus);
+  lights().on('status', drawOutputLine);
   lights().on('ext', () => {
     if (isOpen()) void drawSrc();
   });

@@ -19,17 +19,17 @@ function calibrationLine({ flipT, flipP, offP = 0 }: Fixture): Markup {
     flipP && t('Schwenk gespiegelt'),
   ].filter(Boolean);
   if (found.length === 0) {
-    return html`<p class="hint">${t('Leuchtet das echte Gerät woanders hin als die Vorschau (z. B. auf die Wand)? Dann einmal einmessen.')}</p>`;
+    return html`<p class="li-note">${t('Leuchtet das echte Gerät woanders hin als die Vorschau (z. B. auf die Wand)? Dann einmal einmessen.')}</p>`;
   }
-  return html`<p class="hint">✓ ${t('Eingemessen')} – ${found.join(', ')} · <button type="button" class="li-link" data-click="uncalibrate">${t('zurücksetzen')}</button></p>`;
+  return html`<p class="li-note">✓ ${t('Eingemessen')} – ${found.join(', ')} · <button type="button" class="li-link" data-click="uncalibrate">${t('zurücksetzen')}</button></p>`;
 }
 
 export function movementRows(fixture: Fixture): Markup {
   const { panC, tiltC, size, sizeP = size, sizeT = size, spread = 0 } = fixture;
   const heads = lights().headCount(fixture);
   return html`<section class="stack">
-    <h3 class="label">${t('Ausrichtung')}</h3>
-    <p class="hint">${t('Stelle die Mitte so ein, dass der Kopf auf die Tanzfläche zeigt – die Show bewegt ihn um diesen Punkt herum.')}</p>
+    <h3 class="li-head">${t('Ausrichtung')}</h3>
+    <p class="li-note">${t('Stelle die Mitte so ein, dass der Kopf auf die Tanzfläche zeigt – die Show bewegt ihn um diesen Punkt herum.')}</p>
     ${slider('panC', 'Pan-Mitte', percent(panC), 0, 100)}
     ${slider('tiltC', 'Tilt-Mitte', percent(tiltC), 0, 100)}
     ${slider('sizeP', 'Schwenkbereich seitlich (Pan)', percent(sizeP), 0, 250)}
@@ -37,7 +37,7 @@ export function movementRows(fixture: Fixture): Markup {
     ${heads > 1 && slider('spread', 'Köpfe auffächern', percent(spread), 0, 100, 'Die Köpfe zeigen in verschiedene Richtungen – so deckt ein Gerät mehr Raum ab')}
   </section>
   <section class="stack">
-    <h3 class="label">${t('Bereich pro Kopf')}</h3>
+    <h3 class="li-head">${t('Bereich pro Kopf')}</h3>
     ${check('zoneOn', 'Jeder Kopf hat seinen eigenen Bereich (Kegel)', Boolean(fixture.zoneOn), 'Du legst fest, wohin jeder Kopf zeigen darf – darin tobt er sich bei der Show voll aus, aber nie darüber hinaus (nicht an Wand, Decke oder ins Gesicht)')}
     ${fixture.zoneOn && zoneHtml(fixture, heads)}
   </section>
@@ -45,8 +45,8 @@ export function movementRows(fixture: Fixture): Markup {
     <button type="button" class="btn" data-click="calibrate">🧭 ${t('Richtung einmessen')}</button>
     ${calibrationLine(fixture)}
     <button type="button" class="btn secondary" data-click="fit">⤢ ${t('Ganzen Raum ausleuchten')}</button>
-    <p class="hint">${t('Rechnet aus Raumgröße und Platz des Geräts aus, wie weit es schwenken muss. In der 3D-Vorschau siehst du sofort, wohin das Licht reicht.')}</p>
-    ${!lights().hasPan(fixture) && html`<p class="li-warning">${t('Dieses Gerät kann nur kippen (kein Pan-Kanal) – das Licht wandert auf einer Linie. Für den ganzen Raum: am Gerät einen Modus mit Pan wählen oder die Leiste quer aufhängen und unter „Raum“ drehen.')}</p>`}
+    <p class="li-note">${t('Rechnet aus Raumgröße und Platz des Geräts aus, wie weit es schwenken muss. In der 3D-Vorschau siehst du sofort, wohin das Licht reicht.')}</p>
+    ${!lights().hasPan(fixture) && html`<p class="li-warn">${t('Dieses Gerät kann nur kippen (kein Pan-Kanal) – das Licht wandert auf einer Linie. Für den ganzen Raum: am Gerät einen Modus mit Pan wählen oder die Leiste quer aufhängen und unter „Raum“ drehen.')}</p>`}
     ${check('still', 'Nicht bewegen (fester Punkt)', Boolean(fixture.still))}
     ${check('invPan', 'Pan umkehren', fixture.invPan)}
     ${check('invTilt', 'Tilt umkehren', fixture.invTilt)}

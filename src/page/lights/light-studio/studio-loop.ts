@@ -42,9 +42,10 @@ export function resetQuality(): void {
   S3.size = '';
 }
 
-function measure(gap: number): void {
-  if (studio.view !== '3d' || isChosen(lights().cfg.quality) || gap <= 0 || gap >= PAUSE) return;
-  time += gap;
+/** Lowers the automatic quality when pictures of the 3D room take too long, in milliseconds. */
+export function measure(took: number): void {
+  if (isChosen(lights().cfg.quality) || took >= PAUSE) return;
+  time += took;
   if (++frames < MEASURED_FRAMES) return;
   if (time / frames > TOO_SLOW && automatic === 'mid') {
     automatic = 'low';
@@ -62,7 +63,6 @@ export interface FrameWork {
 }
 
 let next = 0;
-let lastFrame = 0;
 let lastDrawn = 0;
 let hasFailed = false;
 
@@ -84,8 +84,6 @@ export function startLoop(work: FrameWork): void {
   const step = (now: number) => {
     next = requestAnimationFrame(step);
     if (!isSeen()) return;
-    measure(now - lastFrame);
-    lastFrame = now;
     drawStage(now, work);
     work.readOut(now);
   };

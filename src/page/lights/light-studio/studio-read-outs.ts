@@ -1,9 +1,10 @@
 /** What the light studio tells of the music and the lights while they run. */
-import { t, tf } from '../../core/text';
+import { t } from '../../core/text';
 import type { LightShow, MusicState } from '../../facades/lights';
 import { html } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { drawSteps, part } from './light-studio-window';
+import { drawMonitor, drawOutputLine } from './output-display';
 import { progState } from './program-chips';
 import { drawSongMap } from './song-strip';
 import { lights, studio } from './studio-state';
@@ -68,27 +69,6 @@ function drawMoment(show: LightShow): void {
   redrawText(part('#liBpm'), tempoOf(show));
 }
 
-/** The first 368 channels, two to a bar. */
-function drawMonitor({ frame }: LightShow): void {
-  const canvas = part<HTMLCanvasElement>('#liMon');
-  const context = canvas?.getContext('2d');
-  if (!context) return;
-  const { width, height } = canvas;
-  context.clearRect(0, 0, width, height);
-  context.fillStyle = getComputedStyle(canvas).getPropertyValue('--accent').trim() || '#00d4ff';
-  for (let x = 0; x < width; x += 2) {
-    const value = Math.max(frame[x] ?? 0, frame[x + 1] ?? 0);
-    const top = (value / 255) * (height - 2);
-    if (value > 0) context.fillRect(x, height - top, 2, top);
-  }
-}
-
-function drawRate({ status, cfg }: LightShow): void {
-  const line = part('#liConnSt');
-  if (!line || !status.connected || cfg.iface.type === 'none') return;
-  redrawText(line, `● ${t('Verbunden')} · ${tf('{0} Bilder/s', status.fps)}`);
-}
-
 /** Calls back when what `of` tells has changed since the last look. */
 function watch(of: (show: LightShow) => unknown[], changed: () => void): (show: LightShow) => void {
   let last = '';
@@ -128,7 +108,7 @@ export function readOut(now: number): void {
     drawMoment(show);
     watchPrograms(show);
     watchSteps(show);
-    if (studio.tab === 'conn') drawMonitor(show);
+    if (studio.tab === 'conn') drawMonitor();
   }
-  if (studio.tab === 'conn' && isDue('rate', RATE_PACE, now)) drawRate(show);
+  if (studio.tab === 'conn' && isDue('rate', RATE_PACE, now)) drawOutputLine();
 }
