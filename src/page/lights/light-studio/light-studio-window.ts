@@ -84,22 +84,31 @@ export function draw(): void {
   drawSteps();
 }
 
-/** How to find the control in the pane that has the keyboard, also in one that is built anew. */
-function findKeyboard(): string | undefined {
+/** How far each pane was scrolled when it was left. */
+const places = new Map<string, number>();
+let shownPane = '';
+
+/** Finds the control that has the keyboard again once its pane is built anew. */
+function keyboardIn(host: Element): string | undefined {
   const { activeElement } = document;
-  if (!(activeElement instanceof HTMLElement && part('#liPane').contains(activeElement))) return undefined;
-  const { id, dataset } = activeElement;
-  if (id) return `#${CSS.escape(id)}`;
-  return dataset['click'] && `[data-click="${CSS.escape(dataset['click'])}"]`;
+  if (!activeElement || !host.contains(activeElement)) return undefined;
+  if (activeElement.id) return `#${CSS.escape(activeElement.id)}`;
+  const action = activeElement.getAttribute('data-click');
+  return action === null ? undefined : `[data-click="${CSS.escape(action)}"]`;
 }
 
 /** Builds the side pane anew, when its layout changes. */
 export function drawPane(): void {
-  const keyboard = findKeyboard();
+  const host = part('#liPane');
+  const keyboard = keyboardIn(host);
+  const name = studio.tab + (studio.editing ?? '');
+  places.set(shownPane, host.scrollTop);
   const pane = create(html`<div class="stack"></div>`);
-  part('#liPane').replaceChildren(pane);
+  host.replaceChildren(pane);
   contents.panes[studio.tab](pane, lights().cfg);
   if (keyboard) pane.querySelector<HTMLElement>(keyboard)?.focus({ preventScroll: true });
+  host.scrollTop = places.get(name) ?? 0;
+  shownPane = name;
 }
 
 export function drawStatus(): void {
