@@ -5,7 +5,7 @@ import { clamp, roundTo } from '../fixtures/rounding';
 import { hitPoint } from './beam-aim';
 import { drawPane, part, type Stage } from './light-studio-window';
 import { type PlanPoint, roomPoint, topGeom } from './plan-geometry';
-import { aimZone, drawZones, forgetZones, zoneAt, zonePointer, zoneWheel } from './plan-zones';
+import { aimZone, drawZoneHint, drawZones, forgetZones, zoneAt, zonePointer, zoneWheel } from './plan-zones';
 import { lights, studio } from './studio-state';
 import { ICON } from './studio-tables';
 import { zoneEditFx, zoneSet } from './zone-geometry';
@@ -42,11 +42,12 @@ function drawTop(): void {
   const Y = (y: number) => oy + y * sc;
   const { fontFamily } = getComputedStyle(canvas);
 
+  const edited = zoneEditFx();
   drawRoom(pen, X, Y, fontFamily);
+  if (edited) drawZoneHint(pen);
   for (const fixture of lights().cfg.fixtures) {
     drawFixture(pen, fixture, X(fixture.pos.x), Y(fixture.pos.y), fontFamily);
   }
-  const edited = zoneEditFx();
   if (edited) drawZones(pen, X, Y, edited);
   else forgetZones();
 }

@@ -124,7 +124,6 @@ export function drawZones(
   for (const i of zones.keys()) drawZone(i);
   for (const { kind, i, x, y } of zoneHits)
     if (kind !== 'c') drawHandle(pen, x, y, ZCOL[i % ZCOL.length] ?? '');
-  drawHint(pen);
 }
 
 function drawHandle(pen: CanvasRenderingContext2D, x: number, y: number, color: string): void {
@@ -137,7 +136,8 @@ function drawHandle(pen: CanvasRenderingContext2D, x: number, y: number, color: 
   pen.stroke();
 }
 
-function drawHint(pen: CanvasRenderingContext2D): void {
+/** Lies below what can be dragged. */
+export function drawZoneHint(pen: CanvasRenderingContext2D): void {
   const text = `🎯 ${t('Punkt ziehen = verschieben · Griffe = Größe · Mausrad')}`;
   pen.font = `12px ${getComputedStyle(pen.canvas).fontFamily}`;
   pen.textAlign = 'left';
