@@ -2,7 +2,7 @@
  * A beam of light in haze: a cone without ends that is brightest along its middle and near the lens. All beams share one
  * shape, a tube of radius and length 1 that hangs down, which the vertex shader gives its reach and its width.
  */
-import { AdditiveBlending, BackSide, Color, CylinderGeometry, ShaderMaterial, Vector3 } from 'three';
+import { AdditiveBlending, Color, CylinderGeometry, FrontSide, ShaderMaterial, Vector3 } from 'three';
 import type { RoomSize } from './room-messages';
 
 /** Around, and along: the haze is worked out at the corners, which costs next to nothing. */
@@ -42,7 +42,7 @@ void main() {
   // A slanting beam's end would stand out of the surface that it lights.
   vec3 inside = 0.5 * room - abs(vWorld - vec3(0.0, 0.5 * room.y, 0.0));
   float within = smoothstep(0.0, 0.05, min(inside.x, min(inside.y, inside.z)));
-  gl_FragColor = vec4(color * op * within * (edge * fall * vHaze + core), 1.0);
+  gl_FragColor = vec4(color * op * within * (edge * fall * vHaze + core), 0.0);
 }`;
 
 /** `lens` is the radius at which it begins, `spread` by how much it widens with each metre. */
@@ -61,8 +61,10 @@ export const beamMaterial = (lens: number, spread: number, { w, h, d }: RoomSize
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     blending: AdditiveBlending,
-    // The far side alone: it also shows to somebody who stands in the beam, and both would cost twice as much.
-    side: BackSide,
+    // The near side alone looks the same as both, for half the work.
+    side: FrontSide,
+    // Light adds to what lies behind the room, too, and covers nothing of it.
+    premultipliedAlpha: true,
     depthWrite: false,
     transparent: true,
   });

@@ -113,7 +113,7 @@ function shine(beam: Beam, fixture: RoomFixture, head: Head, frame: RoomFrame): 
     if (uniform) uniform.value = value;
   };
   uniforms['color']?.value.copy(color);
-  set('op', (0.1 + 0.7 * level) * (k === 'mh' ? 1 : 0.7));
+  set('op', (0.15 + 0.95 * level) * (k === 'mh' ? 1 : 0.7));
   set('time', frame.time / 1000);
   set('haze', frame.haze ? 1 : 0);
   // As far as the longer side of a slanting beam reaches; the room cuts it off.

@@ -32,7 +32,7 @@ export class RoomPicture {
   #surfaces: Surface[] = [];
   #crowd: Person[] = [];
   /** The light of the stage on the people before it. */
-  #rim = new DirectionalLight(0xffffff, 12);
+  #rim = new DirectionalLight(0xffffff, 5);
 
   constructor(canvas: OffscreenCanvas) {
     this.#renderer = new WebGLRenderer({
@@ -41,6 +41,7 @@ export class RoomPicture {
       alpha: true,
       powerPreference: 'high-performance',
     });
+    this.#renderer.localClippingEnabled = true;
     this.#renderer.outputColorSpace = LinearSRGBColorSpace;
   }
 

@@ -28,6 +28,6 @@ export const softTex = (): Texture =>
 export const poolTex = (): Texture =>
   roundTexture([
     [0, '#fff'],
-    [0.5, '#c4c4c4'],
-    [1, '#5c5c5c'],
+    [0.5, '#dcdcdc'],
+    [1, '#8c8c8c'],
   ]);
