@@ -2,6 +2,7 @@
  * Finds out how a real moving head is mounted: it stands in a pose that the user knows, and the user says where it really
  * points. Only what the real one is sent changes; the room and the show keep their directions.
  */
+import './calibration-wizard.css';
 import { t } from '../../core/text';
 import type { Fixture } from '../../facades/lights';
 import { handleActions } from '../../ui/markup/actions';

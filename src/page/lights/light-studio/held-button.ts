@@ -1,13 +1,17 @@
+import { isPressed } from '../../ui/markup/press';
+
 const RELEASES = ['pointerup', 'pointercancel', 'keyup', 'blur'] as const;
 
 /**
  * For what lasts while a button is held: calls back once the pointer or the key lets go, wherever that happens, the pointer
  * leaves the button, or the window loses the focus.
  */
-export function whenReleased(button: HTMLElement | undefined, end: () => void): void {
+export function untilLetGo(button: HTMLElement | undefined, end: () => void): void {
   const released = new AbortController();
   const { signal } = released;
-  const release = () => {
+  const release = ({ type }: Event) => {
+    // Other keys may be played meanwhile.
+    if (type === 'keyup' && button && isPressed(button)) return;
     released.abort();
     end();
   };

@@ -1,15 +1,15 @@
 /** Lights one fixture up while something is held, so that the user sees which of the real ones it is. */
 import type { Fixture } from '../../facades/lights';
 import type { Action } from '../../ui/markup/actions';
-import { whenReleased } from './held-button';
+import { untilLetGo } from './held-button';
 import { lights } from './studio-state';
 
-/** Until the pointer or the key lets go; for a button also when the pointer leaves it. */
+/** Until the pointer or the key lets go; it ends as well when the pointer leaves `button`. */
 export function identifyWhileHeld({ id }: Fixture, button?: HTMLElement): void {
   const { manual } = lights();
   if (manual.identify === id) return;
   manual.identify = id;
-  whenReleased(button, () => {
+  untilLetGo(button, () => {
     manual.identify = null;
   });
 }

@@ -92,6 +92,8 @@ function controlLike(element: Element): string | undefined {
   return name && `[${name}="${CSS.escape(element.getAttribute(name) ?? '')}"]`;
 }
 
+/** How far each pane was scrolled when it was left. */
+const places = new Map<string, number>();
 let shown = '';
 
 /** Builds the side pane anew, when its layout changes. The keyboard stays where it was. */
@@ -99,13 +101,13 @@ export function drawPane(): void {
   const host = part('#liPane');
   const { activeElement } = document;
   const control = activeElement && host.contains(activeElement) && controlLike(activeElement);
+  places.set(shown, host.scrollTop);
   const pane = create(html`<div class="stack"></div>`);
   host.replaceChildren(pane);
   contents.panes[studio.tab](pane, lights().cfg);
   if (control) pane.querySelector<HTMLElement>(control)?.focus({ preventScroll: true });
-  const showing = `${studio.tab} ${studio.editing}`;
-  if (shown !== showing) host.scrollTop = 0;
-  shown = showing;
+  shown = `${studio.tab} ${studio.editing}`;
+  host.scrollTop = places.get(shown) ?? 0;
 }
 
 export function drawStatus(): void {

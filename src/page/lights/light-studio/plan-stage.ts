@@ -4,10 +4,10 @@ import type { Fixture } from '../../facades/lights';
 import { clamp, roundTo } from '../fixtures/rounding';
 import { hitPoint } from './beam-aim';
 import { drawPane, part, type Stage } from './light-studio-window';
+import { DISC, drawFixture, drawNames, drawRoom, type PlanPen } from './plan-drawing';
 import { type PlanPoint, roomPoint, topGeom } from './plan-geometry';
-import { aimZone, drawZones, forgetZones, zoneAt, zonePointer, zoneWheel } from './plan-zones';
+import { aimZone, drawZoneHint, drawZones, forgetZones, zoneAt, zonePointer, zoneWheel } from './plan-zones';
 import { lights, studio } from './studio-state';
-import { ICON } from './studio-tables';
 import { zoneEditFx, zoneSet } from './zone-geometry';
 import { lightZone, restZoneSoon } from './zone-light';
 
@@ -17,8 +17,9 @@ const REACH = 0.45;
 const SLACK = 3;
 /** Where fixtures stand, in metres, and how far an arrow key moves them. */
 const STEP = 0.1;
-const LONGEST_NAME = 22;
 
+/** What the pointer is over. */
+let pointed: Fixture | undefined;
 let topDrag: { fixture: Fixture; from: PlanPoint; hasMoved: boolean } | undefined;
 
 function fitCanvas(canvas: HTMLCanvasElement, ratio: number): void {
@@ -38,88 +39,26 @@ function drawTop(): void {
   pen.clearRect(0, 0, canvas.clientWidth, canvas.clientHeight);
   pen.textAlign = 'center';
   const { sc, ox, oy } = topGeom(canvas);
-  const X = (x: number) => ox + x * sc;
-  const Y = (y: number) => oy + y * sc;
-  const { fontFamily } = getComputedStyle(canvas);
-
-  drawRoom(pen, X, Y, fontFamily);
-  for (const fixture of lights().cfg.fixtures) {
-    drawFixture(pen, fixture, X(fixture.pos.x), Y(fixture.pos.y), fontFamily);
-  }
+  const plan: PlanPen = {
+    ...{ pen, fontFamily: getComputedStyle(canvas).fontFamily },
+    X: (x) => ox + x * sc,
+    Y: (y) => oy + y * sc,
+  };
   const edited = zoneEditFx();
-  if (edited) drawZones(pen, X, Y, edited);
+  drawRoom(plan);
+  if (edited) drawZoneHint(plan);
+  for (const fixture of lights().cfg.fixtures) drawFixture(plan, fixture);
+  drawNames(plan, pointed);
+  if (edited) drawZones(plan, edited);
   else forgetZones();
 }
 
-type ToPoints = (metres: number) => number;
-
-function drawRoom(pen: CanvasRenderingContext2D, X: ToPoints, Y: ToPoints, fontFamily: string): void {
-  const { w, d } = lights().cfg.room;
-  const [left, right, back, front] = [X(-w / 2), X(w / 2), Y(-d / 2), Y(d / 2)];
-  pen.fillStyle = 'rgb(255 255 255 / 0.025)';
-  pen.fillRect(left, back, right - left, front - back);
-  pen.strokeStyle = 'rgb(255 255 255 / 0.06)';
-  pen.lineWidth = 1;
-  pen.beginPath();
-  for (let x = Math.floor(-w / 2) + 1; x < w / 2; x++) {
-    pen.moveTo(X(x), back);
-    pen.lineTo(X(x), front);
-  }
-  for (let y = Math.floor(-d / 2) + 1; y < d / 2; y++) {
-    pen.moveTo(left, Y(y));
-    pen.lineTo(right, Y(y));
-  }
-  pen.stroke();
-  pen.strokeStyle = 'rgb(255 255 255 / 0.28)';
-  pen.lineWidth = 2;
-  pen.strokeRect(left, back, right - left, front - back);
-
-  pen.font = `12px ${fontFamily}`;
-  pen.fillStyle = 'rgb(255 255 255 / 0.55)';
-  pen.fillText(t('Hinten (DJ / Bühne)'), X(0), back - 12);
-  pen.fillText(t('Vorne (Publikum)'), X(0), front + 22);
-  pen.fillText(`${w.toFixed(1)} m × ${d.toFixed(1)} m`, X(0), front + 40);
-}
-
-function drawFixture(
-  pen: CanvasRenderingContext2D,
-  fixture: Fixture,
-  x: number,
-  y: number,
-  fontFamily: string,
-): void {
-  const { dim = 0, r = 0, g = 0, b = 0 } = lights().heads.get(fixture.id)?.[0] ?? {};
-  const level = Math.max(dim, 0);
-  const disc = (radius: number, color: string) => {
-    pen.beginPath();
-    pen.arc(x, y, radius, 0, 2 * Math.PI);
-    pen.fillStyle = color;
-    pen.fill();
-  };
-  disc(26, `rgb(${r * 255} ${g * 255} ${b * 255} / ${0.35 * level})`);
-  disc(13, '#14171e');
-  const isSelected = fixture.id === studio.selId;
-  pen.lineWidth = isSelected ? 3 : 1.5;
-  pen.strokeStyle = isSelected
-    ? '#ffffff'
-    : `rgb(${60 + 195 * r * level} ${70 + 185 * g * level} ${90 + 165 * b * level})`;
-  pen.stroke();
-
-  pen.globalAlpha = fixture.off ? 0.35 : 1;
-  pen.fillStyle = '#ffffff';
-  pen.font = `14px ${fontFamily}`;
-  pen.fillText(ICON[fixture.k] ?? ICON.other, x, y + 5);
-  pen.globalAlpha = 1;
-  const { name } = fixture;
-  pen.font = `10.5px ${fontFamily}`;
-  pen.fillStyle = isSelected ? '#ffffff' : 'rgb(255 255 255 / 0.62)';
-  pen.fillText(name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name, x, y + 28);
-}
-
-/** The fixture under a place; of several the nearest. */
-function fixtureAt({ x, y }: PlanPoint): Fixture | undefined {
+/** The fixture under the pointer; of several the nearest. */
+function fixtureAt(canvas: HTMLCanvasElement, event: MouseEvent): Fixture | undefined {
+  const { x, y } = roomPoint(canvas, event);
   let nearest: Fixture | undefined;
-  let least = REACH;
+  // In a large room the disc is larger than that.
+  let least = Math.max(REACH, DISC / topGeom(canvas).sc);
   for (const fixture of lights().cfg.fixtures) {
     const distance = Math.hypot(fixture.pos.x - x, fixture.pos.y - y);
     if (distance >= least) continue;
@@ -142,8 +81,10 @@ function select(fixture: Fixture | undefined): void {
 }
 
 function press(canvas: HTMLCanvasElement, event: PointerEvent): void {
-  if (event.button !== 0 || zonePointer(canvas, event, 'down')) return;
-  const fixture = fixtureAt(roomPoint(canvas, event));
+  if (event.button !== 0) return;
+  if (canvas.style.cursor) canvas.style.cursor = 'grabbing';
+  if (zonePointer(canvas, event, 'down')) return;
+  const fixture = fixtureAt(canvas, event);
   topDrag = fixture && { fixture, from: { x: event.clientX, y: event.clientY }, hasMoved: false };
   if (fixture) canvas.setPointerCapture(event.pointerId);
   select(fixture);
@@ -158,12 +99,13 @@ function move(canvas: HTMLCanvasElement, event: PointerEvent): void {
     if (topDrag.hasMoved) place(fixture, roomPoint(canvas, event));
     drawTop();
   } else {
-    const isOverSomething = zoneAt(canvas, event) ?? fixtureAt(roomPoint(canvas, event));
-    canvas.style.cursor = isOverSomething ? 'grab' : '';
+    pointed = fixtureAt(canvas, event);
+    canvas.style.cursor = zoneAt(canvas, event) || pointed ? 'grab' : '';
   }
 }
 
 function release(canvas: HTMLCanvasElement, event: PointerEvent): void {
+  if (canvas.style.cursor) canvas.style.cursor = 'grab';
   if (zonePointer(canvas, event, 'up') || !topDrag) return;
   topDrag = undefined;
   lights().save();
@@ -188,17 +130,24 @@ function pressKey(event: KeyboardEvent): void {
   const selected = fixtures.findIndex(({ id }) => id === studio.selId);
   const step = shiftKey ? -1 : 1;
   if (edited) {
-    const count = lights().initZones(edited).length;
     if (arrow) moveZone(edited, arrow);
-    else studio.zSel = (studio.zSel + step + count) % count;
+    else chooseZone(edited, step);
     lightZone(edited);
-    restZoneSoon(edited, true);
+    restZoneSoon(edited);
   } else if (arrow && fixtures[selected]) {
     const { pos } = fixtures[selected];
     place(fixtures[selected], { x: pos.x + arrow[0], y: pos.y + arrow[1] });
     lights().save();
-  } else select(fixtures.at((selected + step) % fixtures.length));
+  } else {
+    select(fixtures.at((selected + step) % fixtures.length));
+  }
   drawTop();
+}
+
+function chooseZone(fixture: Fixture, step: number): void {
+  const count = lights().initZones(fixture).length;
+  studio.zSel = (studio.zSel + step + count) % count;
+  drawPane();
 }
 
 function moveZone(fixture: Fixture, [aside, ahead]: readonly [number, number]): void {
@@ -218,6 +167,9 @@ function initTop(canvas: HTMLCanvasElement): void {
   for (const type of ['pointerup', 'pointercancel', 'lostpointercapture'] as const) {
     canvas.addEventListener(type, (event) => release(canvas, event));
   }
+  canvas.addEventListener('pointerleave', () => {
+    pointed = undefined;
+  });
   canvas.addEventListener('wheel', zoneWheel, { passive: false });
   canvas.addEventListener('keydown', pressKey);
 }

@@ -5,6 +5,7 @@ import { panRange, tiltRange } from '../fixtures/beams';
 import { clamp } from '../fixtures/rounding';
 import { aimAt, hitPoint } from './beam-aim';
 import { drawPane } from './light-studio-window';
+import type { PlanPen } from './plan-drawing';
 import { canvasPoint, type PlanPoint, roomPoint } from './plan-geometry';
 import { lights, studio } from './studio-state';
 import { ZCOL } from './studio-tables';
@@ -34,13 +35,7 @@ export function forgetZones(): void {
   zoneHits = [];
 }
 
-/** `X` and `Y` turn metres into points. */
-export function drawZones(
-  pen: CanvasRenderingContext2D,
-  X: (x: number) => number,
-  Y: (y: number) => number,
-  fixture: Fixture,
-): void {
+export function drawZones({ pen, X, Y, fontFamily }: PlanPen, fixture: Fixture): void {
   zoneHits = [];
   const zones = lights().initZones(fixture);
   const pans = panInfo(fixture);
@@ -113,7 +108,7 @@ export function drawZones(
     pen.strokeStyle = DARK;
     pen.stroke();
     pen.fillStyle = DARK;
-    pen.font = `bold 11px ${getComputedStyle(pen.canvas).fontFamily}`;
+    pen.font = `bold 11px ${fontFamily}`;
     pen.fillText(String(i + 1), middle.x, middle.y + 4);
     zoneHits.push({ kind: 'c', i, ...middle });
     if (!isSelected) return;
@@ -124,7 +119,6 @@ export function drawZones(
   for (const i of zones.keys()) drawZone(i);
   for (const { kind, i, x, y } of zoneHits)
     if (kind !== 'c') drawHandle(pen, x, y, ZCOL[i % ZCOL.length] ?? '');
-  drawHint(pen);
 }
 
 function drawHandle(pen: CanvasRenderingContext2D, x: number, y: number, color: string): void {
@@ -137,9 +131,10 @@ function drawHandle(pen: CanvasRenderingContext2D, x: number, y: number, color: 
   pen.stroke();
 }
 
-function drawHint(pen: CanvasRenderingContext2D): void {
+/** Lies below what can be dragged. */
+export function drawZoneHint({ pen, fontFamily }: PlanPen): void {
   const text = `🎯 ${t('Punkt ziehen = verschieben · Griffe = Größe · Mausrad')}`;
-  pen.font = `12px ${getComputedStyle(pen.canvas).fontFamily}`;
+  pen.font = `12px ${fontFamily}`;
   pen.textAlign = 'left';
   pen.fillStyle = 'rgb(16 18 24 / 0.85)';
   pen.beginPath();

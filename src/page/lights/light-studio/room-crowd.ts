@@ -1,5 +1,13 @@
 /** People on the dance floor, who hop to the beat. */
-import { CapsuleGeometry, type Color, Group, Mesh, MeshLambertMaterial, SphereGeometry } from 'three';
+import {
+  type BufferGeometry,
+  CapsuleGeometry,
+  type Color,
+  Mesh,
+  MeshLambertMaterial,
+  SphereGeometry,
+} from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import type { RoomFrame, RoomSize } from './room-messages';
 
 export interface Place {
@@ -13,8 +21,7 @@ export interface Place {
 }
 
 export interface Person extends Place {
-  group: Group;
-  material: MeshLambertMaterial;
+  figure: Mesh<BufferGeometry, MeshLambertMaterial>;
 }
 
 /** In smaller rooms, in square metres, nobody dances. */
@@ -40,20 +47,42 @@ export function placeCrowd({ w, d }: RoomSize): Place[] {
   }));
 }
 
+/** Radius, length, place and slant of a limb in metres and radians. */
+type Limb = readonly [radius: number, length: number, x: number, y: number, slant: number];
+
+const BODY: readonly Limb[] = [
+  [0.075, 0.62, -0.085, 0.39, -0.06],
+  [0.075, 0.62, 0.085, 0.39, 0.06],
+  [0.15, 0.3, 0, 0.98, 0],
+  [0.05, 0.1, 0, 1.26, 0],
+];
+const LOWERED: Limb = [0.042, 0.46, 0.21, 0.94, 0.16];
+const RAISED: Limb = [0.042, 0.46, 0.25, 1.46, -0.32];
+const mirrored = ([radius, length, x, y, slant]: Limb): Limb => [radius, length, -x, y, -slant];
+
+/** Some raise a hand, some both. */
+const ARMS: readonly (readonly Limb[])[] = [
+  [LOWERED, mirrored(LOWERED)],
+  [RAISED, mirrored(LOWERED)],
+  [RAISED, mirrored(RAISED)],
+];
+
+function figureWith(arms: readonly Limb[]): BufferGeometry {
+  const limbs = [...BODY, ...arms].map(([radius, length, x, y, slant]) =>
+    new CapsuleGeometry(radius, length, 3, 10).rotateZ(slant).translate(x, y, 0),
+  );
+  return mergeGeometries([...limbs, new SphereGeometry(0.11, 12, 9).translate(0, 1.43, 0)]);
+}
+
 export function buildCrowd(room: RoomSize): Person[] {
-  const body = new CapsuleGeometry(0.17, 0.95, 6, 14);
-  const head = new SphereGeometry(0.12, 14, 10);
-  return placeCrowd(room).map((place) => {
-    const material = new MeshLambertMaterial();
-    const group = new Group();
-    const torso = new Mesh(body, material);
-    torso.position.y = 0.66;
-    const skull = new Mesh(head, material);
-    skull.position.y = 1.42;
-    group.add(torso, skull);
-    group.position.set(place.x, 0, place.depth);
-    group.scale.setScalar(place.scale);
-    return { ...place, group, material };
+  const figures = ARMS.map(figureWith);
+  return placeCrowd(room).map((place, index) => {
+    const figure = new Mesh(figures[index % figures.length], new MeshLambertMaterial());
+    figure.position.set(place.x, 0, place.depth);
+    // Everybody looks about where the music comes from.
+    figure.rotation.y = Math.sin(place.phase) * 0.5;
+    figure.scale.setScalar(place.scale);
+    return { ...place, figure };
   });
 }
 
@@ -69,8 +98,8 @@ export function hop(
 
 export function moveCrowd(crowd: readonly Person[], { music, crowd: shown }: RoomFrame, tint: Color): void {
   for (const person of crowd) {
-    person.group.visible = shown;
-    person.group.position.y = hop(person, music);
-    person.material.color.setRGB(0.015 + 0.18 * tint.r, 0.018 + 0.18 * tint.g, 0.026 + 0.18 * tint.b);
+    person.figure.visible = shown;
+    person.figure.position.y = hop(person, music);
+    person.figure.material.color.setRGB(0.015 + 0.18 * tint.r, 0.018 + 0.18 * tint.g, 0.026 + 0.18 * tint.b);
   }
 }

@@ -6,7 +6,6 @@ import {
   BufferGeometry,
   CircleGeometry,
   CylinderGeometry,
-  DoubleSide,
   Group,
   LineBasicMaterial,
   LineSegments,
@@ -14,12 +13,14 @@ import {
   MeshBasicMaterial,
   MeshLambertMaterial,
   type Object3D,
+  Plane,
   PlaneGeometry,
   type ShaderMaterial,
   SphereGeometry,
   Sprite,
   SpriteMaterial,
   type Texture,
+  Vector3,
 } from 'three';
 import { beamMaterial, beamShape } from './beam-material';
 import type { RoomFixture, RoomSize } from './room-messages';
@@ -117,6 +118,15 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
   const square = new PlaneGeometry(2, 2);
   const ball = new SphereGeometry(0.3, 8, 6);
   const unseen = new MeshBasicMaterial({ visible: false });
+  // Light spots end with the surface that they lie on.
+  const clippingPlanes = [
+    new Plane(new Vector3(1, 0, 0), room.w / 2),
+    new Plane(new Vector3(-1, 0, 0), room.w / 2),
+    new Plane(new Vector3(0, 1, 0), 0),
+    new Plane(new Vector3(0, -1, 0), room.h),
+    new Plane(new Vector3(0, 0, 1), room.d / 2),
+    new Plane(new Vector3(0, 0, -1), room.d / 2),
+  ];
   const softLight = { map: soft, blending: AdditiveBlending, depthWrite: false, transparent: true };
 
   function buildBeam(fixture: RoomFixture, index: number, count: number): Beam {
@@ -124,7 +134,7 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     const [top, bottom, length, lensRadius] = headSize(fixture);
     const spread = SPREADS[k] ?? 0.24;
     const pivot = new Group();
-    const cone = new Mesh<BufferGeometry, ShaderMaterial>(tube, beamMaterial(lensRadius * 0.8, spread));
+    const cone = new Mesh<BufferGeometry, ShaderMaterial>(tube, beamMaterial(lensRadius * 0.8, spread, room));
     cone.frustumCulled = false;
     const head = new Mesh(new CylinderGeometry(top, bottom, length, 18), HEAD_PAINT);
     head.position.y = -0.05;
@@ -136,7 +146,7 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     const glow = new Sprite(new SpriteMaterial({ ...softLight, opacity: 0 }));
     glow.position.y = disc.position.y - 0.02;
     pivot.add(cone, head, disc, glow);
-    const spot = new Mesh(square, new MeshBasicMaterial({ ...softLight, side: DoubleSide }));
+    const spot = new Mesh(square, new MeshBasicMaterial({ ...softLight, clippingPlanes }));
     spot.visible = false;
     const width = k === 'bar' ? 0.8 : 0.22 * (count - 1);
     const aside = count > 1 ? (index / (count - 1) - 0.5) * width : 0;
@@ -179,11 +189,11 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     target.userData['id'] = fixture.id;
     const count = beamCount(fixture);
     const beams = Array.from({ length: count }, (_, index) => buildBeam(fixture, index, count));
-    group.add(body, target, ...beams.map(({ pivot }) => pivot));
     const parts: FixtureParts = { group, body, paint, beams, target };
     if (fixture.k === 'fog') parts.cloud = buildCloud();
     if (fixture.k === 'laser') parts.fan = buildFan();
-    group.add(...(parts.cloud ?? []), ...(parts.fan ? [parts.fan] : []));
+    group.add(body, target, ...beams.map(({ pivot }) => pivot), ...(parts.cloud ?? []));
+    if (parts.fan) group.add(parts.fan);
     return parts;
   };
 }

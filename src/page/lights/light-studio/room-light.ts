@@ -113,10 +113,11 @@ function shine(beam: Beam, fixture: RoomFixture, head: Head, frame: RoomFrame): 
     if (uniform) uniform.value = value;
   };
   uniforms['color']?.value.copy(color);
-  set('op', (0.1 + 0.7 * level) * (k === 'mh' ? 1 : 0.7));
+  set('op', (0.15 + 0.95 * level) * (k === 'mh' ? 1 : 0.7));
   set('time', frame.time / 1000);
   set('haze', frame.haze ? 1 : 0);
-  set('reach', length * Math.min(1, Math.max(0.05, distance / length)));
+  // As far as the longer side of a slanting beam reaches; the room cuts it off.
+  set('reach', Math.min(length, distance * 1.25 + 0.2));
   sum.light.r += color.r * level;
   sum.light.g += color.g * level;
   sum.light.b += color.b * level;

@@ -1,4 +1,5 @@
 /** The size of the room, and where its fixtures stand. */
+import './room-pane.css';
 import { t } from '../../core/text';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { handleActions } from '../../ui/markup/actions';
@@ -33,7 +34,7 @@ const topOf = ({ room }: LightSettings): number => Math.round(room.h * 10);
 
 function fixtureRows(settings: LightSettings, { k, name, addr, pos, mount, rot = 0 }: Fixture): Markup {
   return html`<div class="li-box">
-    <div class="li-item"><span class="li-symbol">${ICON[k] ?? ICON.other}</span><span class="row-text"><b class="cut no-i18n">${name}</b><small class="hint">DMX ${addr}</small></span></div>
+    <div class="line li-placed"><span class="li-symbol">${ICON[k] ?? ICON.other}</span><span class="row-text"><b class="row-title no-i18n">${name}</b><small class="row-sub">DMX ${addr}</small></span></div>
     ${slider('fxHeight', 'Höhe', Math.round(pos.z * 10), 0, topOf(settings))}
     ${choice(
       'fxMount',

@@ -17,7 +17,7 @@ import { type FixtureParts, fixtureBuilder, release } from './room-fixtures';
 import { lightUp } from './room-light';
 import type { RoomFrame } from './room-messages';
 import { buildShell, type Surface } from './room-shell';
-import { softTex } from './soft-texture';
+import { poolTex, softTex } from './soft-texture';
 
 // Colours are mixed as they show, like those of lamps on a dimmer's curve.
 ColorManagement.enabled = false;
@@ -26,12 +26,13 @@ export class RoomPicture {
   readonly #renderer: WebGLRenderer;
   readonly #camera = new PerspectiveCamera(50, 1, 0.1, 200);
   readonly #soft = softTex();
+  readonly #pool = poolTex();
   #scene = new Scene();
   #objects = new Map<string, FixtureParts>();
   #surfaces: Surface[] = [];
   #crowd: Person[] = [];
   /** The light of the stage on the people before it. */
-  #rim = new DirectionalLight();
+  #rim = new DirectionalLight(0xffffff, 5);
 
   constructor(canvas: OffscreenCanvas) {
     this.#renderer = new WebGLRenderer({
@@ -40,6 +41,7 @@ export class RoomPicture {
       alpha: true,
       powerPreference: 'high-performance',
     });
+    this.#renderer.localClippingEnabled = true;
     this.#renderer.outputColorSpace = LinearSRGBColorSpace;
   }
 
@@ -48,13 +50,13 @@ export class RoomPicture {
     const side = Math.max(room.w, room.d);
     this.#scene = new Scene();
     this.#scene.fog = new Fog(0x04060b, 1.2 * side, 4 * side);
-    this.#surfaces = buildShell(this.#scene, room);
+    this.#surfaces = buildShell(this.#scene, room, this.#pool);
     this.#crowd = buildCrowd(room);
     const build = fixtureBuilder(room, this.#soft);
     this.#objects = new Map(fixtures.map((fixture) => [fixture.id, build(fixture)]));
     this.#rim.position.set(0, room.h, -room.d / 2);
     this.#scene.add(new HemisphereLight(0xffffff, 0x30364a, Math.PI), this.#rim);
-    this.#scene.add(...this.#crowd.map(({ group }) => group));
+    for (const { figure } of this.#crowd) this.#scene.add(figure);
     for (const { group, beams } of this.#objects.values()) {
       this.#scene.add(group, ...beams.map(({ spot }) => spot));
     }

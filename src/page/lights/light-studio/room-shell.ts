@@ -2,9 +2,10 @@
 import {
   AdditiveBlending,
   BoxGeometry,
+  BufferGeometry,
   Color,
   EdgesGeometry,
-  GridHelper,
+  Float32BufferAttribute,
   LineBasicMaterial,
   LineSegments,
   Mesh,
@@ -12,6 +13,7 @@ import {
   MeshLambertMaterial,
   PlaneGeometry,
   type Scene,
+  type Texture,
 } from 'three';
 import type { RoomSize } from './room-messages';
 
@@ -26,9 +28,9 @@ const FLOOR = { base: new Color(0.043, 0.055, 0.082), factor: 0.16 };
 const BACK = { base: new Color(0.035, 0.047, 0.075), factor: 0.1 };
 const SIDE = { base: new Color(0.031, 0.039, 0.067), factor: 0.07 };
 
-export function buildShell(scene: Scene, { w, d, h }: RoomSize): Surface[] {
+export function buildShell(scene: Scene, { w, d, h }: RoomSize, pool: Texture): Surface[] {
   const plane = (width: number, height: number, look: Omit<Surface, 'material'>) => {
-    const material = new MeshBasicMaterial({ color: look.base });
+    const material = new MeshBasicMaterial({ color: look.base, map: pool, dithering: true });
     const mesh = new Mesh(new PlaneGeometry(width, height), material);
     scene.add(mesh);
     return { mesh, surface: { ...look, material } };
@@ -44,18 +46,28 @@ export function buildShell(scene: Scene, { w, d, h }: RoomSize): Surface[] {
   right.mesh.position.set(w / 2, h / 2, 0);
   right.mesh.rotation.y = -Math.PI / 2;
 
-  const side = Math.max(w, d);
-  const grid = new GridHelper(side, Math.round(side), 0x2a3450, 0x1a2236);
-  grid.position.y = 0.002;
-  Object.assign(grid.material, { transparent: true, opacity: 0.45, depthWrite: false });
-  const edges = new LineSegments(
-    new EdgesGeometry(new BoxGeometry(w, h, d)),
-    new LineBasicMaterial({ color: 0x2c3a5e, transparent: true, opacity: 0.6 }),
-  );
-  edges.position.y = h / 2;
-  scene.add(grid, edges);
+  const lines = (geometry: BufferGeometry, color: number, opacity: number, height: number) => {
+    const material = new LineBasicMaterial({ color, opacity, transparent: true, depthWrite: false });
+    const mesh = new LineSegments(geometry, material);
+    mesh.position.y = height;
+    scene.add(mesh);
+  };
+  lines(gridOf(w, d), 0x2a3450, 0.45, 0.002);
+  lines(new EdgesGeometry(new BoxGeometry(w, h, d)), 0x2c3a5e, 0.6, h / 2);
   addDesk(scene, w, d);
   return [floor, back, left, right].map(({ surface }) => surface);
+}
+
+/** Lines on the floor, about a metre apart. */
+function gridOf(w: number, d: number): BufferGeometry {
+  const points: number[] = [];
+  const between = (length: number, add: (at: number) => void) => {
+    const cells = Math.max(1, Math.round(length));
+    for (let line = 1; line < cells; line++) add((line / cells - 0.5) * length);
+  };
+  between(w, (x) => points.push(x, 0, -d / 2, x, 0, d / 2));
+  between(d, (z) => points.push(-w / 2, 0, z, w / 2, 0, z));
+  return new BufferGeometry().setAttribute('position', new Float32BufferAttribute(points, 3));
 }
 
 function addDesk(scene: Scene, w: number, d: number): void {

@@ -2,9 +2,11 @@
  * The room in 3D, as the lamps will light it. A worker draws it: the page only says what there is to see, and turns the
  * camera.
  */
+import { page } from '../../core/page';
+import { t } from '../../core/text';
 import { headCount } from '../fixtures/heads';
 import { clamp } from '../fixtures/rounding';
-import { draw, type Stage } from './light-studio-window';
+import { drawView, editFixture, type Stage } from './light-studio-window';
 import type { RoomFixture, RoomFrame, RoomMessage, RoomReport } from './room-messages';
 import { measure, qual } from './studio-loop';
 import { lights, S3, studio } from './studio-state';
@@ -38,14 +40,15 @@ function giveUp(reason: string): void {
 /** Where nothing can be drawn in 3D, there is the floor plan. */
 function showPlan(): void {
   studio.view = 'top';
-  draw();
+  drawView();
+  page.showToast(t('Dieser Computer kann den Raum nicht in 3D zeigen.'));
 }
 
 function startWorker(): void {
   worker = new Worker(new URL('./room-worker.ts', import.meta.url), { type: 'module' });
   worker.addEventListener('message', ({ data }: MessageEvent<RoomReport>) => {
     if (data.t === 'failed') giveUp(data.reason);
-    else if (data.t === 'picked') edit(data.id);
+    else if (data.t === 'picked') editFixture(data.id);
     else {
       isDrawing = false;
       measure(data.took);
@@ -54,12 +57,6 @@ function startWorker(): void {
   worker.addEventListener('error', ({ message }) => giveUp(message));
   const drawn = canvas.transferControlToOffscreen();
   tell({ t: 'canvas', canvas: drawn }, drawn);
-}
-
-function edit(id: string): void {
-  lights().manual.test = null;
-  Object.assign(studio, { tab: 'fx', editing: id, selId: id, testing: false });
-  draw();
 }
 
 /** Whether the scene was built for another room or other fixtures. */

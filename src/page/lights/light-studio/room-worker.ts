@@ -7,10 +7,14 @@ let picture: RoomPicture | undefined;
 const report = (message: RoomReport) => postMessage(message);
 
 async function draw(room: RoomPicture, frame: RoomFrame): Promise<void> {
-  const from = performance.now();
-  room.draw(frame);
-  await room.finished();
-  report({ t: 'drawn', took: performance.now() - from });
+  try {
+    const from = performance.now();
+    room.draw(frame);
+    await room.finished();
+    report({ t: 'drawn', took: performance.now() - from });
+  } catch (failure) {
+    report({ t: 'failed', reason: String(failure) });
+  }
 }
 
 addEventListener('message', ({ data }: MessageEvent<RoomMessage>) => {
@@ -21,7 +25,8 @@ addEventListener('message', ({ data }: MessageEvent<RoomMessage>) => {
       report({ t: 'failed', reason: String(failure) });
     }
   } else if (picture && data.t === 'frame') {
-    void draw(picture, data);
+    const room = picture;
+    requestAnimationFrame(() => draw(room, data));
   } else if (picture && data.t === 'pick') {
     const id = picture.pick(data.x, data.y);
     if (id) report({ t: 'picked', id });

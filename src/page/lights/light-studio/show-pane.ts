@@ -1,4 +1,5 @@
 /** Starts the show, steers it, and holds every option of how it looks. */
+import { page } from '../../core/page';
 import { t } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
 import { type Action, handleActions } from '../../ui/markup/actions';
@@ -43,8 +44,11 @@ const liveBox = (): Markup => html`<div class="li-live">
 const actions: Readonly<Record<string, Action>> = {
   ...{ ...programActions, ...padActions, ...colorActions, ...optionActions, ...sourceActions },
   go() {
-    lights().setShow(!lights().cfg.show);
+    const { cfg, music, setShow } = lights();
+    setShow(!cfg.show);
     draw();
+    if (cfg.show && !music.playing)
+      page.showToast(t('Jetzt einen Song abspielen – oder den Probelauf starten'));
   },
   cue: ({ element, event }) => openCueMenu(element, event as MouseEvent),
   demo() {

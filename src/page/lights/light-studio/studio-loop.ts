@@ -18,8 +18,8 @@ const QUAL = {
 const PLAN_FPS = 20;
 /** Frames come a little early or late. */
 const TOLERANCE = 3;
-/** Milliseconds between two frames: longer pauses mean that the window was hidden, and a longer mean that it is too much. */
-const [PAUSE, TOO_SLOW] = [500, 30];
+/** Milliseconds that pictures may take on average, and what counts of one at most: the first ones prepare the others. */
+const [TOO_SLOW, MOST_COUNTED] = [30, 500];
 const MEASURED_FRAMES = 90;
 
 /** What "auto" stands for; it only goes down. */
@@ -44,10 +44,12 @@ export function resetQuality(): void {
 
 /** Lowers the automatic quality when pictures of the 3D room take too long, in milliseconds. */
 export function measure(took: number): void {
-  if (isChosen(lights().cfg.quality) || took >= PAUSE) return;
-  time += took;
-  if (++frames < MEASURED_FRAMES) return;
-  if (time / frames > TOO_SLOW && automatic === 'mid') {
+  if (isChosen(lights().cfg.quality)) return;
+  time += Math.min(took, MOST_COUNTED);
+  frames++;
+  const isSlow = time > TOO_SLOW * MEASURED_FRAMES;
+  if (!isSlow && frames < MEASURED_FRAMES) return;
+  if (isSlow && automatic === 'mid') {
     automatic = 'low';
     S3.size = '';
   }

@@ -3,6 +3,7 @@ import { t } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
+import { untilLetGo } from './held-button';
 import { root } from './light-studio-window';
 import { lights } from './studio-state';
 import { HOLDS, PADS } from './studio-tables';
@@ -15,7 +16,7 @@ const face = (key: string | number, symbol: string, label: string): Markup =>
 export const padGrid = (isShowOn: boolean): Markup => html`<div class="li-pads">
   ${PADS.map(({ id, symbol, label }, place) => html`<button type="button" class="li-pad" data-click="pad ${id}" ${!isShowOn && html`disabled`}>${face(place + 1, symbol, label)}</button>`)}
   <button type="button" class="li-pad" id="liBlack" data-click="blackout">${face('B', '⬛', 'Blackout')}</button>
-  ${HOLDS.map(({ id, key, symbol, label }) => html`<button type="button" class="li-pad" data-pointerdown="hold ${id}">${face(key.toUpperCase(), symbol, label)}</button>`)}
+  ${HOLDS.map(({ id, key, symbol, label }) => html`<button type="button" class="li-pad" data-pointerdown="hold ${id}" data-keydown="hold ${id}">${face(key.toUpperCase(), symbol, label)}</button>`)}
 </div>`;
 
 export function padState(): void {
@@ -56,17 +57,11 @@ export const padActions: Readonly<Record<string, Action>> = {
   pad: ({ argument }) => togglePad(argument),
   blackout: toggleBlackout,
   hold({ event, element, argument }) {
-    if ((event as PointerEvent).button > 0) return;
+    if (event instanceof PointerEvent && event.button > 0) return;
+    if (event instanceof KeyboardEvent && event.key !== ' ' && event.key !== 'Enter') return;
     const id = argument as Hold;
+    if (lights().manual[id]) return;
     hold(id, true);
-    const released = new AbortController();
-    const { signal } = released;
-    const release = () => {
-      released.abort();
-      hold(id, false);
-    };
-    element.addEventListener('pointerleave', release, { signal });
-    // The pad may be gone by then.
-    for (const type of ['pointerup', 'pointercancel']) window.addEventListener(type, release, { signal });
+    untilLetGo(element, () => hold(id, false));
   },
 };

@@ -4,7 +4,7 @@ import type { Fixture } from '../../facades/lights';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { panRange, tiltRange } from '../fixtures/beams';
-import { whenReleased } from './held-button';
+import { untilLetGo } from './held-button';
 import { drawPane, drawView, part, root } from './light-studio-window';
 import { slider, slides } from './studio-rows';
 import { lights, studio } from './studio-state';
@@ -123,7 +123,7 @@ export function zoneWire(fixture: Fixture, pane: HTMLElement): void {
       if (event instanceof KeyboardEvent && (event.repeat || !(event.key === ' ' || event.key === 'Enter')))
         return;
       lightZone(fixture);
-      whenReleased(element, () => restZone(fixture));
+      untilLetGo(element, () => restZone(fixture));
     },
     zoneSweep() {
       studio.zSweep = !studio.zSweep;
@@ -147,7 +147,7 @@ export function zoneWire(fixture: Fixture, pane: HTMLElement): void {
   for (const row of SLIDERS) {
     pane.querySelector(`#${row.id}`)?.addEventListener('pointerdown', () => {
       isPointed = true;
-      whenReleased(undefined, () => {
+      untilLetGo(undefined, () => {
         isPointed = false;
         restZone(fixture);
       });

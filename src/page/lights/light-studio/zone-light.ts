@@ -39,3 +39,10 @@ export function endHandTest(): void {
   lights().manual.test = null;
   studio.testing = false;
 }
+
+/** For what the lamps are to show next, such as a hand test. */
+export function endTracing(): void {
+  clearTimeout(timer);
+  lights().manual.zone = null;
+  studio.zSweep = false;
+}
