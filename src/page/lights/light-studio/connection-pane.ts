@@ -85,9 +85,9 @@ function view(settings: LightSettings): Markup {
 
 async function chooseInterface(type: LightInterface, { iface }: LightSettings): Promise<void> {
   if (USB.includes(type)) {
+    iface.type = type;
     // The user connects one when it is plugged in.
     void lights().disconnect();
-    iface.type = type;
     lights().save();
     draw();
   } else await connectAnew(type, type === 'sacn' && !(iface.universe > 0) ? { universe: 1 } : null);
