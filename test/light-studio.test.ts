@@ -16,6 +16,9 @@ it('leads from nothing to the first moving light', async () => {
   await main.getByRole('tab', { name: 'Lichtshow' }).click();
   await main.getByRole('switch', { name: 'Lichtshow einschalten' }).click();
 
+  // Drawing the room in 3D takes the other tests' time.
+  await main.getByRole('button', { name: 'Grundriss' }).click();
+
   const next = main.locator('#liSteps .next');
   await next.click();
   await main.getByRole('button', { name: 'Moving Head Wash' }).click();
@@ -58,7 +61,7 @@ it('puts a cue on the map of the song that plays, and plays from there', async (
   await main.keyboard.press('Escape');
   await playFirstSong(main);
   await main.evaluate(() => window.KavoronLicht?.openStudio());
-  await main.getByRole('button', { name: 'Show', exact: true }).click();
+  await main.evaluate(() => window.KavoronLichtUI?._set('show', 'top'));
   await main.locator('#liMapL', { hasText: 'Takt' }).waitFor();
   const strip = main.locator('#liMap');
   const cues = () =>
