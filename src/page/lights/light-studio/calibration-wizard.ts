@@ -8,9 +8,8 @@ import type { Fixture } from '../../facades/lights';
 import { handleActions, isSecondClick } from '../../ui/markup/actions';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { panRange } from '../fixtures/beams';
-import { closeModal, drawPane, openModal } from './light-studio-window';
+import { closeModal, drawPane, endTrials, openModal } from './light-studio-window';
 import { lights } from './studio-state';
-import { endHandTest } from './zone-light';
 
 /** The swing around the middle: degrees to each side, radians a second, and milliseconds between its steps. */
 const SWING = { reach: 50, speed: 1.2, step: 40 };
@@ -28,7 +27,7 @@ export function calWizard(fixture: Fixture): void {
   let swing = 0;
   let isCorrected = false;
 
-  endHandTest();
+  endTrials();
   const host = openModal(
     html`<div class="li-dialog" role="dialog" aria-labelledby="liCalTitle">
       <div class="line"><h3 id="liCalTitle">🧭 ${t('Richtung einmessen')}</h3><button type="button" class="icon-btn push" data-click="close" aria-label="${t('Schließen')}">✕</button></div>

@@ -127,7 +127,8 @@ export function zoneWire(fixture: Fixture, pane: HTMLElement): void {
     },
     zoneSweep() {
       studio.zSweep = !studio.zSweep;
-      restZone(fixture, true);
+      restZone(fixture);
+      drawPane();
     },
     zoneAll: traceAll,
     zoneSplit() {
