@@ -65,7 +65,9 @@ it('puts a cue on the map of the song that plays, and plays from there', async (
   await main.locator('#liMapL', { hasText: 'Takt' }).waitFor();
   const strip = main.locator('#liMap');
   const cues = () =>
-    main.evaluate(() => window.KavoronLicht?.getCues(window.KavoronLicht.music.track).map(({ type }) => type));
+    main.evaluate(() =>
+      window.KavoronLicht?.getCues(window.KavoronLicht.music.track).map(({ type }) => type),
+    );
   await strip.click({ position: { x: 180, y: 30 } });
   await main.getByRole('button', { name: 'Drop hier' }).click();
   expect(await cues()).toEqual(['drop']);
