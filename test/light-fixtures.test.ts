@@ -18,7 +18,7 @@ beforeAll(async () => {
 
 const button = (name: string | RegExp) => main.getByRole('button', { name }).first();
 const openTab = (name: string) => main.locator('#liTabs').getByRole('button', { name }).click();
-const channels = () => main.evaluate(() => [...(window.KavoronLicht?.frame.subarray(0, 8) ?? [])]);
+const channels = () => main.evaluate(() => [...(window.KavoronLicht?.frame.subarray(0, 7) ?? [])]);
 
 it('adds fixtures at free addresses, and tries their channels by hand', async () => {
   await openTab('Geräte');
@@ -28,14 +28,14 @@ it('adds fixtures at free addresses, and tries their channels by hand', async ()
   await button('7 Kanäle').click();
   for (const _ of [2, 3]) await button('Mehr').click();
   await main.getByText('DMX-Adressen ein: 1, 8, 15').waitFor();
-  await button('Hinzufügen').click();
+  await button(/^Hinzufügen$/).click();
   await main.getByText('3 Geräte · 21 von 512 Kanälen belegt').waitFor();
 
   await button('DMX 1–7').click();
   await main.getByLabel('Kanäle von Hand testen').check();
-  await expect.poll(channels).toMatchObject([0, 0, 0, 0, 0, 0, 0]);
+  await expect.poll(channels).toEqual([0, 0, 0, 0, 0, 0, 0]);
   await main.getByRole('slider', { name: 'Kanal 2' }).fill('200');
-  await expect.poll(channels).toMatchObject([0, 200, 0, 0, 0, 0, 0]);
+  await expect.poll(channels).toEqual([0, 200, 0, 0, 0, 0, 0]);
   // The copy isn't what is being tried.
   await button('Duplizieren').click();
   await main.getByLabel('Kanäle von Hand testen', { exact: false }).waitFor();
