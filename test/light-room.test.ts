@@ -43,9 +43,9 @@ it('shows the light of the lamps in 3D, and opens the one that is clicked', asyn
 });
 
 it('shows the floor plan where nothing can be drawn in 3D', async () => {
-  const { page } = await launch({ as: 'lena', switches: ['--disable-3d-apis'] });
+  const { page } = await launch({ as: 'lena', switches: ['--disable-software-rasterizer'] });
   const main = await page('main');
   await openRoom(main);
-  await main.locator('#liTop').waitFor();
   await main.getByText('Dieser Computer kann den Raum nicht in 3D zeigen.').first().waitFor();
+  await main.locator('#liTop').waitFor();
 });

@@ -16,6 +16,9 @@ it('leads from nothing to the first moving light', async () => {
   await main.getByRole('tab', { name: 'Lichtshow' }).click();
   await main.getByRole('switch', { name: 'Lichtshow einschalten' }).click();
 
+  // Drawing the room in 3D takes the other tests' time.
+  await main.getByRole('button', { name: 'Grundriss' }).click();
+
   const next = main.locator('#liSteps .next');
   await next.click();
   await main.getByRole('button', { name: 'Moving Head Wash' }).click();
@@ -58,7 +61,7 @@ it('puts a cue on the map of the song that plays, and plays from there', async (
   await main.keyboard.press('Escape');
   await playFirstSong(main);
   await main.evaluate(() => window.KavoronLicht?.openStudio());
-  await main.getByRole('button', { name: 'Show', exact: true }).click();
+  await main.evaluate(() => window.KavoronLichtUI?._set('show', 'top'));
   await main.locator('#liMapL', { hasText: 'Takt' }).waitFor();
   const strip = main.locator('#liMap');
   const cues = () =>
@@ -71,4 +74,20 @@ it('puts a cue on the map of the song that plays, and plays from there', async (
   await strip.click({ position: { x: 182, y: 30 } });
   await main.getByRole('button', { name: 'Cue löschen: Drop hier' }).click();
   expect(await cues()).toEqual([]);
+
+  const { width = 0 } = (await strip.boundingBox()) ?? {};
+  await strip.click({ position: { x: width / 2, y: 30 } });
+  const middle = await main.evaluate(() => {
+    const map = window.KavoronLicht?.songMap();
+    return map ? map.off + ((map.beats / 2 - 8) * 60) / map.bpm : Number.NaN;
+  });
+  await main.getByRole('button', { name: 'Kurz davor abspielen' }).click();
+  const position = async () => {
+    const [minutes = 0, seconds = 0] = ((await main.locator('#dtbTimeCurrent').textContent()) ?? '')
+      .split(':')
+      .map(Number);
+    return 60 * minutes + seconds;
+  };
+  await expect.poll(position).toBeGreaterThanOrEqual(Math.floor(middle));
+  expect(await position()).toBeLessThan(middle + 20);
 });

@@ -8,8 +8,8 @@ import { bringHelper } from './sound';
 const HEADS = 40;
 const ROUNDS = 5;
 const ROUND_TIME = 3000;
-/** Milliseconds between two steps of the light. */
-const PACE = 25;
+
+type Watched = Window & { pictures: number[] };
 
 /** Notes how long each picture takes, as the worker that draws them tells. */
 const watchPictures = (page: Page): Promise<void> =>
@@ -40,18 +40,27 @@ async function openRoom(page: Page): Promise<void> {
     await lights.openStudio();
   }, HEADS);
   // The first pictures prepare the others.
-  await page.waitForFunction(() => (window as unknown as { pictures: number[] }).pictures.length > 5);
+  await page.waitForFunction(() => (window as unknown as Watched).pictures.length > 5);
 }
 
-/** Milliseconds that a picture takes, and which share of the light's steps comes meanwhile. */
-async function drawFor(page: Page, blackout: boolean): Promise<{ picture: number; steps: number }> {
+interface Round {
+  /** Milliseconds that a picture takes. */
+  picture: number;
+  /** How many steps of the light come in a second. */
+  steps: number;
+}
+
+/** Lets the show run for a while with the studio closed, or open with all lamps dark or lit. */
+async function watchRoom(page: Page, state: 'closed' | 'dark' | 'lit'): Promise<Round> {
   const { taken, steps } = await page.evaluate(
-    async ([blackout, time]) => {
-      const { KavoronLicht: lights, pictures } = window as unknown as Window & { pictures: number[] };
-      if (!lights) throw new Error('There is no light show');
-      lights.manual.blackout = blackout;
+    async ([state, time]) => {
+      const { KavoronLicht: lights, KavoronLichtUI: studio, pictures } = window as unknown as Watched;
+      if (!lights || !studio) throw new Error('There is no light studio');
+      lights.manual.blackout = state === 'dark';
+      if (state === 'closed') studio.close();
+      else studio.open();
       const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
-      await wait(300);
+      await wait(500);
       pictures.length = 0;
       let steps = 0;
       let isCounting = true;
@@ -61,11 +70,11 @@ async function drawFor(page: Page, blackout: boolean): Promise<{ picture: number
       const from = performance.now();
       await wait(time);
       isCounting = false;
-      return { taken: [...pictures], steps: steps / (performance.now() - from) };
+      return { taken: [...pictures], steps: (1000 * steps) / (performance.now() - from) };
     },
-    [blackout, ROUND_TIME] as const,
+    [state, ROUND_TIME] as const,
   );
-  return { picture: median(taken), steps: steps * PACE };
+  return { picture: median(taken), steps };
 }
 
 export async function benchLightStudio(): Promise<BenchRow[]> {
@@ -77,23 +86,27 @@ export async function benchLightStudio(): Promise<BenchRow[]> {
     await bringHelper(page);
     await watchPictures(page);
     await openRoom(page);
-    const rounds: { dark: number; lit: number; steps: number }[] = [];
+    const rounds: { closed: Round; dark: Round; lit: Round }[] = [];
     for (let round = 0; round < ROUNDS; round++) {
-      const dark = await drawFor(page, true);
-      const lit = await drawFor(page, false);
-      rounds.push({ dark: dark.picture, lit: lit.picture, steps: lit.steps });
+      const closed = await watchRoom(page, 'closed');
+      const dark = await watchRoom(page, 'dark');
+      rounds.push({ closed, dark, lit: await watchRoom(page, 'lit') });
     }
-    const times = rounds.map(({ dark, lit }) => `${lit.toFixed(0)} (${dark.toFixed(0)})`);
-    console.log(`A picture of the room takes ${times.join(', ')} ms, in brackets without its beams`);
+    const list = (name: keyof Round, state: 'closed' | 'dark' | 'lit') =>
+      rounds.map((round) => round[state][name].toFixed(0)).join(', ');
+    console.log(
+      `A picture of the room takes ${list('picture', 'lit')} ms, without beams ${list('picture', 'dark')} ms; the light ` +
+        `makes ${list('steps', 'lit')} steps a second, with the studio closed ${list('steps', 'closed')}`,
+    );
     return [
       {
         name: `a picture of the 3D room without beams, against one with those of ${HEADS} heads`,
-        ratio: median(rounds.map(({ dark, lit }) => dark / lit)),
+        ratio: median(rounds.map(({ dark, lit }) => dark.picture / lit.picture)),
         limit: 0.5,
       },
       {
-        name: "the light's steps that come while the 3D room is drawn",
-        ratio: median(rounds.map(({ steps }) => steps)),
+        name: "the light's steps while the 3D room is drawn, against those with the studio closed",
+        ratio: median(rounds.map(({ closed, lit }) => lit.steps / closed.steps)),
         limit: 0.95,
       },
     ];

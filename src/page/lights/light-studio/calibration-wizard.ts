@@ -5,12 +5,11 @@
 import './calibration-wizard.css';
 import { t } from '../../core/text';
 import type { Fixture } from '../../facades/lights';
-import { handleActions } from '../../ui/markup/actions';
+import { handleActions, isSecondClick } from '../../ui/markup/actions';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { panRange } from '../fixtures/beams';
-import { closeModal, drawPane, openModal } from './light-studio-window';
+import { closeModal, drawPane, endTrials, openModal } from './light-studio-window';
 import { lights } from './studio-state';
-import { endHandTest } from './zone-light';
 
 /** The swing around the middle: degrees to each side, radians a second, and milliseconds between its steps. */
 const SWING = { reach: 50, speed: 1.2, step: 40 };
@@ -28,7 +27,7 @@ export function calWizard(fixture: Fixture): void {
   let swing = 0;
   let isCorrected = false;
 
-  endHandTest();
+  endTrials();
   const host = openModal(
     html`<div class="li-dialog" role="dialog" aria-labelledby="liCalTitle">
       <div class="line"><h3 id="liCalTitle">🧭 ${t('Richtung einmessen')}</h3><button type="button" class="icon-btn push" data-click="close" aria-label="${t('Schließen')}">✕</button></div>
@@ -44,8 +43,11 @@ export function calWizard(fixture: Fixture): void {
   function show(content: Markup): void {
     const step = host.querySelector('#liCal');
     if (!step) return;
+    // Whoever answers by the keyboard finds the same answer under it when the question comes again.
+    const action = document.activeElement?.getAttribute('data-click');
     render(step, content);
-    step.querySelector('button')?.focus();
+    const buttons = [...step.querySelectorAll('button')];
+    (buttons.find((button) => button.dataset['click'] === action) ?? buttons[0])?.focus();
   }
 
   function stand(): void {
@@ -103,12 +105,14 @@ export function calWizard(fixture: Fixture): void {
       show(html`<p class="li-warn">${t('Dann kippt dein Gerät anders als gedacht. Schließ das Fenster und stell bei „Tilt-Mitte“ den Regler so, dass die Köpfe schräg in den Raum zeigen – danach noch einmal einmessen.')}</p>
         ${answer('close', '', 'Verstanden', true)}`);
     },
-    mirrored() {
+    mirrored(call) {
+      if (isSecondClick(call)) return;
       fixture.flipP = !fixture.flipP;
       save();
       askSwing();
     },
-    done() {
+    done(call) {
+      if (isSecondClick(call)) return;
       rest();
       show(html`<p class="li-done">✓ ${t('Eingemessen. Die Show nutzt ab jetzt die richtige Richtung – auch „Wand hinter den Geräten nicht anleuchten“ passt jetzt zum echten Gerät.')}</p>
         ${answer('close', '', 'Schließen', true)}`);

@@ -3,10 +3,9 @@ import { t } from '../../core/text';
 import type { ChannelType, Fixture, FixtureChannel } from '../../facades/lights';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
-import { drawPane } from './light-studio-window';
+import { drawPane, endTrials } from './light-studio-window';
 import { counts, picks, slides, ticks } from './studio-rows';
 import { lights, studio } from './studio-state';
-import { endTracing } from './zone-light';
 
 const MOST_HEADS = 64;
 
@@ -79,7 +78,7 @@ export function channelActions(fixture: Fixture): Readonly<Record<string, Action
   };
   return {
     test: ticks((isOn) => {
-      if (isOn) endTracing();
+      endTrials();
       studio.testing = isOn;
       manual.test = isOn ? { id, vals: Object.fromEntries(ch.map((_, index) => [index, 0])) } : null;
       drawPane();

@@ -56,10 +56,13 @@ export async function drawSrc(): Promise<void> {
   redraw(box, source === 'kavoron' ? ownMusic() : html`${device}${outsideMusic(ext, NOTES[source])}`);
 }
 
-const choose = async (source: LightSettings['audioSrc'], device?: string) => {
-  await lights().setAudioSource(source, device);
+async function choose(source: LightSettings['audioSrc'], device?: string): Promise<void> {
+  const started = lights().setAudioSource(source, device);
+  // The user may be asked for a permission first.
   await drawSrc();
-};
+  await started;
+  await drawSrc();
+}
 
 export const sourceActions: Readonly<Record<string, Action>> = {
   liSrc: ({ element }) => void choose((element as HTMLSelectElement).value as LightSettings['audioSrc']),

@@ -205,7 +205,7 @@ export function zonePointer(
   } else {
     zDrag = undefined;
     lights().save();
-    restZone(fixture, true);
+    restZone(fixture);
   }
   return true;
 }
@@ -226,6 +226,6 @@ export function zoneWheel(event: WheelEvent): boolean {
   showZoneValues(fixture);
   lightZone(fixture, { sweep: true });
   lights().save();
-  restZoneSoon(fixture, true);
+  restZoneSoon(fixture);
   return true;
 }

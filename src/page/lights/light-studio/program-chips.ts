@@ -39,7 +39,7 @@ export function progState(): void {
       chip.classList.toggle('run', program === current);
       chip.classList.toggle('skip', cfg.skip.includes(program));
     }
-    const heading = part(`#liP_${kind}`);
+    const heading = root.querySelector(`#liP_${kind}`);
     if (heading) redrawText(heading, current ? nameOf(names, current) : '');
   }
   const hasHeads = cfg.fixtures.some(({ k }) => k === 'mh');

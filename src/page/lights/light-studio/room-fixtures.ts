@@ -33,9 +33,8 @@ export interface Beam {
   glow: Sprite;
   /** The light where the beam ends; it lies in the room, not in the fixture. */
   spot: Mesh<PlaneGeometry, MeshBasicMaterial>;
-  /** Where it begins on the line of the fixture's heads, how far it reaches, and by how much it widens with each metre. */
+  /** Where it begins on the line of the fixture's heads, and by how much it widens with each metre. */
   aside: number;
-  length: number;
   spread: number;
 }
 
@@ -89,11 +88,6 @@ function bodyOf({ k, count, mount }: RoomFixture, paint: MeshLambertMaterial): M
   if (count > 1) return [box(0.24 * count + 0.1, 0.09, 0.26, 0, 0.1 * up, paint)];
   const arms = [-0.13, 0.13].map((x) => box(0.035, 0.16, 0.08, x, 0.02 * up, paint));
   return [box(0.34, 0.09, 0.26, 0, 0.1 * up, paint), ...arms];
-}
-
-function reachOf({ k, pos }: RoomFixture, { w, d, h }: RoomSize): number {
-  if (k === 'mh') return 1.15 * Math.max(w, d, h);
-  return k === 'strobe' || k === 'blinder' ? 2.6 : Math.max(1.5, pos.z + 0.4);
 }
 
 const SPREADS: Partial<Record<RoomFixture['k'], number>> = {
@@ -150,7 +144,7 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     spot.visible = false;
     const width = k === 'bar' ? 0.8 : 0.22 * (count - 1);
     const aside = count > 1 ? (index / (count - 1) - 0.5) * width : 0;
-    return { pivot, cone, lens, glow, spot, aside, spread, length: reachOf(fixture, room) };
+    return { pivot, cone, lens, glow, spot, aside, spread };
   }
 
   function buildCloud(): Sprite[] {

@@ -85,7 +85,7 @@ function placeSpot({ spot, spread }: Beam, level: number, { room }: RoomFrame): 
 }
 
 function shine(beam: Beam, fixture: RoomFixture, head: Head, frame: RoomFrame): void {
-  const { pivot, cone, lens, glow, spot, aside, length } = beam;
+  const { pivot, cone, lens, glow, spot, aside } = beam;
   const { k, pos, rot } = fixture;
   const level = levelOf(fixture, head, frame);
   if (k === 'blinder') color.copy(WARM);
@@ -117,7 +117,7 @@ function shine(beam: Beam, fixture: RoomFixture, head: Head, frame: RoomFrame): 
   set('time', frame.time / 1000);
   set('haze', frame.haze ? 1 : 0);
   // As far as the longer side of a slanting beam reaches; the room cuts it off.
-  set('reach', Math.min(length, distance * 1.25 + 0.2));
+  set('reach', distance * 1.25 + 0.2);
   sum.light.r += color.r * level;
   sum.light.g += color.g * level;
   sum.light.b += color.b * level;

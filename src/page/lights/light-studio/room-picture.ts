@@ -32,7 +32,7 @@ export class RoomPicture {
   #surfaces: Surface[] = [];
   #crowd: Person[] = [];
   /** The light of the stage on the people before it. */
-  #rim = new DirectionalLight(0xffffff, 5);
+  #rim = new DirectionalLight(0xffffff, 14);
 
   constructor(canvas: OffscreenCanvas) {
     this.#renderer = new WebGLRenderer({

@@ -51,6 +51,7 @@ function startWorker(): void {
     else if (data.t === 'picked') editFixture(data.id);
     else {
       isDrawing = false;
+      canvas.classList.add('drawn');
       measure(data.took);
     }
   });

@@ -3,18 +3,21 @@ import type { RoomFrame, RoomMessage, RoomReport } from './room-messages';
 import { RoomPicture } from './room-picture';
 
 let picture: RoomPicture | undefined;
+let hasFailed = false;
 
 const report = (message: RoomReport) => postMessage(message);
 
 async function draw(room: RoomPicture, frame: RoomFrame): Promise<void> {
+  const from = performance.now();
   try {
-    const from = performance.now();
     room.draw(frame);
     await room.finished();
-    report({ t: 'drawn', took: performance.now() - from });
   } catch (failure) {
-    report({ t: 'failed', reason: String(failure) });
+    // It would fail on every frame.
+    if (!hasFailed) console.error('Licht-Studio', failure);
+    hasFailed = true;
   }
+  report({ t: 'drawn', took: performance.now() - from });
 }
 
 addEventListener('message', ({ data }: MessageEvent<RoomMessage>) => {
@@ -25,8 +28,7 @@ addEventListener('message', ({ data }: MessageEvent<RoomMessage>) => {
       report({ t: 'failed', reason: String(failure) });
     }
   } else if (picture && data.t === 'frame') {
-    const room = picture;
-    requestAnimationFrame(() => draw(room, data));
+    void draw(picture, data);
   } else if (picture && data.t === 'pick') {
     const id = picture.pick(data.x, data.y);
     if (id) report({ t: 'picked', id });

@@ -32,7 +32,7 @@ const note = (text: string): Markup => html`<p class="li-note">${t(text)}</p>`;
 const liveBox = (): Markup => html`<div class="li-live">
   <div class="li-beat">
     <div id="liDots"><i></i><i></i><i></i><i></i></div>
-    <div class="row-text"><b class="cut" id="liLv">–</b><span class="time" id="liBpm"></span></div>
+    <div class="row-text"><b class="cut" id="liLv">–</b><span class="time cut" id="liBpm"></span></div>
     <div id="liMet" title="${t('Bass · Mitten · Höhen')}"><i></i><i></i><i></i></div>
   </div>
   <div title="${t(MAP_TIP)} · ${t(CUE_TIP)}">

@@ -6,7 +6,7 @@ import type { SongMapRecord, SongMapSection } from '../../facades/dj';
 import type { LightCue, MusicState } from '../../facades/lights';
 import { html } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
-import { part } from './light-studio-window';
+import { part, root } from './light-studio-window';
 import { lights } from './studio-state';
 import { SEC_COL, SEC_NAME } from './studio-tables';
 
@@ -152,7 +152,7 @@ function whyNoMap(track: string, isPending: boolean): string {
 
 /** Does nothing while the strip isn't there. */
 export function drawSongMap(): void {
-  const context = part<HTMLCanvasElement>('#liMap')?.getContext('2d');
+  const context = root.querySelector<HTMLCanvasElement>('#liMap')?.getContext('2d');
   if (!context) return;
   const { music } = lights();
   const map = lights().songMap();

@@ -3,10 +3,12 @@ import { t } from '../../core/text';
 import type { LightShow, MusicState } from '../../facades/lights';
 import { html } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
-import { drawSteps, part } from './light-studio-window';
+import { drawSteps, part, root } from './light-studio-window';
+import { drawSrc } from './music-source';
 import { drawMonitor, drawOutputLine } from './output-display';
 import { progState } from './program-chips';
 import { drawSongMap } from './song-strip';
+import { padState } from './studio-pads';
 import { lights, studio } from './studio-state';
 import { LV, SEC_NAME } from './studio-tables';
 
@@ -26,7 +28,7 @@ export function secName({ drop, build, map, sec, raw, level }: MusicState): stri
 }
 
 function drawSource({ ext, music }: LightShow): void {
-  const level = part('#liSrcLv');
+  const level = root.querySelector<HTMLElement>('#liSrcLv');
   if (!level) return;
   level.style.setProperty('--at', share(ext.level * 1.6).toFixed(2));
   redrawText(
@@ -36,7 +38,7 @@ function drawSource({ ext, music }: LightShow): void {
 }
 
 function drawBeat({ cfg, music }: LightShow): void {
-  const dots = part('#liDots');
+  const dots = root.querySelector('#liDots');
   if (!dots) return;
   const isActive = cfg.show && music.playing;
   const beat = ((music.beatNo % 4) + 4) % 4;
@@ -62,7 +64,7 @@ function drawMoment(show: LightShow): void {
   const moment = secName(music);
   const tempo = `♪ ${Math.round(music.bpm)} BPM${music.grid ? '' : ' ~'}`;
   redraw(part('#liNow'), quiet ? html`${quiet}` : html`${tempo} · <b>${moment}</b>`);
-  const level = part('#liLv');
+  const level = root.querySelector('#liLv');
   if (!level) return;
   const isDemo = manual.demo && music.track === '~demo';
   redrawText(level, quiet || (isDemo ? `${moment} · ${t('Probelauf')}` : moment));
@@ -87,6 +89,15 @@ const watchSteps = watch(
   ({ cfg, status }) => [cfg.fixtures.length, status.connected, cfg.show, cfg.iface.type],
   drawSteps,
 );
+/** The phone and the stream's chat play these, too. */
+const watchPads = watch(
+  ({ manual }) => [manual.fx, manual.blackout, manual.flash, manual.strobe, manual.fog],
+  padState,
+);
+const watchDevice = watch(
+  ({ music }) => [music.remote],
+  () => void drawSrc(),
+);
 
 const last = { beat: 0, text: 0, rate: 0 };
 
@@ -108,6 +119,8 @@ export function readOut(now: number): void {
     drawMoment(show);
     watchPrograms(show);
     watchSteps(show);
+    watchPads(show);
+    watchDevice(show);
     if (studio.tab === 'conn') drawMonitor();
   }
   if (studio.tab === 'conn' && isDue('rate', RATE_PACE, now)) drawOutputLine();

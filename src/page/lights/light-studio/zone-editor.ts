@@ -73,9 +73,9 @@ export function zoneHtml(fixture: Fixture, heads: number): Markup {
       <button type="button" class="li-link" data-click="zonePlan">${t('Grundriss zeigen')}</button></p>
     ${pans.shared && html`<p class="li-note">${t('Dieses Gerät schwenkt die ganze Leiste – Mitte seitlich und Breite gelten für alle Köpfe, kippen kann jeder Kopf einzeln.')}</p>`}
     ${heads > 1 && chips(heads)}
-    ${SLIDERS.filter((row) => turns || !row.pans).map(({ id, label, most, read, step }) =>
+    <div class="li-box">${SLIDERS.filter((row) => turns || !row.pans).map(({ id, label, most, read, step }) =>
       slider(id, label, read(zone), 0, most(fixture), undefined, step),
-    )}
+    )}</div>
     <div class="li-pair">
       <button type="button" class="btn secondary" data-pointerdown="zoneMiddle" data-keydown="zoneMiddle">👁 ${t('Mitte zeigen (halten)')}</button>
       <button type="button" class="btn ${!studio.zSweep && 'secondary'}" data-click="zoneSweep">⭕ ${t(studio.zSweep ? 'Abfahren stoppen' : 'Kegel abfahren')}</button>
@@ -127,7 +127,8 @@ export function zoneWire(fixture: Fixture, pane: HTMLElement): void {
     },
     zoneSweep() {
       studio.zSweep = !studio.zSweep;
-      restZone(fixture, true);
+      restZone(fixture);
+      drawPane();
     },
     zoneAll: traceAll,
     zoneSplit() {

@@ -14,35 +14,25 @@ let isPaneStale = false;
 export function lightZone({ id }: Fixture, { sweep = false, all = false } = {}): void {
   clearTimeout(timer);
   if (studio.testing) {
-    endHandTest();
+    // Its values would hold the fixture still.
+    lights().manual.test = null;
+    studio.testing = false;
     isPaneStale = true;
   }
   lights().manual.zone = { id, hi: studio.zSel, all, sweep };
 }
 
 /** Leaves the lamps to the show again, or to the tracing that is switched on. */
-export function restZone(fixture: Fixture, redraws = isPaneStale): void {
+export function restZone(fixture: Fixture): void {
   clearTimeout(timer);
   if (studio.zSweep) lightZone(fixture, { sweep: true });
   else lights().manual.zone = null;
+  if (!isPaneStale) return;
   isPaneStale = false;
-  if (redraws) drawPane();
+  drawPane();
 }
 
-export function restZoneSoon(fixture: Fixture, redraws?: boolean): void {
+export function restZoneSoon(fixture: Fixture): void {
   clearTimeout(timer);
-  timer = window.setTimeout(() => restZone(fixture, redraws), LINGER);
-}
-
-/** Values that are set by hand would hold a fixture still while its direction is to be seen. */
-export function endHandTest(): void {
-  lights().manual.test = null;
-  studio.testing = false;
-}
-
-/** For what the lamps are to show next, such as a hand test. */
-export function endTracing(): void {
-  clearTimeout(timer);
-  lights().manual.zone = null;
-  studio.zSweep = false;
+  timer = window.setTimeout(() => restZone(fixture), LINGER);
 }
