@@ -35,13 +35,13 @@ function giveUp(reason: string): void {
   worker?.terminate();
   worker = undefined;
   showPlan();
+  page.showToast(t('Dieser Computer kann den Raum nicht in 3D zeigen.'));
 }
 
 /** Where nothing can be drawn in 3D, there is the floor plan. */
 function showPlan(): void {
   studio.view = 'top';
   drawView();
-  page.showToast(t('Dieser Computer kann den Raum nicht in 3D zeigen.'));
 }
 
 function startWorker(): void {
@@ -128,7 +128,7 @@ function drawRoom(time: number): void {
 }
 
 /** Dragging turns the camera, the wheel moves it, and a click opens a fixture. */
-export function init3dInput(): void {
+function init3dInput(): void {
   canvas.addEventListener('pointerdown', ({ clientX: x, clientY: y, pointerId }) => {
     S3.drag = { x, y };
     S3.moved = 0;
