@@ -24,7 +24,7 @@ export function stepsGuide(settings: LightSettings, { connected }: OutputStatus)
       tab: 'show',
       label: 'Show starten',
       isDone: show,
-      help: 'Alles bereit: Ab jetzt folgt das Licht deiner Musik.',
+      help: 'Alles bereit. Danach einen Song abspielen – oder den Probelauf starten.',
     },
   ];
   const next = steps.find(({ isDone }) => !isDone);
