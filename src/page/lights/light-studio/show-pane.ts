@@ -1,4 +1,5 @@
 /** Starts the show, steers it, and holds every option of how it looks. */
+import './show-pane.css';
 import { page } from '../../core/page';
 import { t } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
