@@ -7,6 +7,7 @@ import type { LightCue } from '../../facades/lights';
 import { handleActions } from '../../ui/markup/actions';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { type OpenMenu, openMenu } from '../../ui/overlays/menu';
+import { clamp } from '../fixtures/rounding';
 import { root } from './light-studio-window';
 import { drawSongMap, fmtT, isSong, shareAt, timeAt } from './song-strip';
 import { lights } from './studio-state';
@@ -84,7 +85,7 @@ export function openCueMenu(strip: HTMLElement, click: MouseEvent): void {
   const map = lights().songMap();
   if (!map || !isSong(track)) return;
   const { left, width } = strip.getBoundingClientRect();
-  open(track, map, Math.min(1, Math.max(0, (click.clientX - left) / width)), strip, click);
+  open(track, map, clamp((click.clientX - left) / width, 0, 1), strip, click);
 }
 
 export function closeCueMenu(): void {

@@ -4,6 +4,7 @@ import { t, tf } from '../../core/text';
 import type { LightSettings } from '../../facades/lights';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
+import { clamp } from '../fixtures/rounding';
 import { progState } from './program-chips';
 import { check, choice, picks, slider, slides, ticks } from './studio-rows';
 import { lights } from './studio-state';
@@ -77,7 +78,7 @@ const lasting = (
     <span class="line"><input type="number" class="field" id="${id}" data-change="${id}" min="${least}" max="${most}" step="${step}" value="${lights().cfg[field]}" />s</span></label>`,
   act({ element }) {
     const input = element as HTMLInputElement;
-    const value = Math.min(most, Math.max(least, input.valueAsNumber || usual));
+    const value = clamp(input.valueAsNumber || usual, least, most);
     input.value = String(value);
     Object.assign(lights().cfg, { [field]: value });
     lights().save();

@@ -3,6 +3,7 @@ import { t } from '../../core/text';
 import type { LightShow, MusicState } from '../../facades/lights';
 import { html } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
+import { clamp } from '../fixtures/rounding';
 import { drawSteps, part, root } from './light-studio-window';
 import { drawSrc } from './music-source';
 import { drawMonitor, drawOutputLine } from './output-display';
@@ -17,7 +18,7 @@ const [BEAT_PACE, TEXT_PACE, RATE_PACE] = [60, 250, 1500];
 /** Pixels of a meter's bar. */
 const [LOWEST, HIGHEST] = [2, 30];
 
-const share = (value: number) => Math.min(1, Math.max(0, value));
+const share = (value: number) => clamp(value, 0, 1);
 
 /** The moment of the music in a word or two. */
 export function secName({ drop, build, map, sec, raw, level }: MusicState): string {
