@@ -44,7 +44,8 @@ export interface FixtureParts {
   body: Group;
   paint: MeshLambertMaterial;
   beams: Beam[];
-  cloud?: Sprite[];
+  /** Of fog. */
+  cloud?: { group: Group; fog: SpriteMaterial };
   fan?: LineSegments<BufferGeometry, LineBasicMaterial>;
   /** Is hit by a click, and never seen. */
   target: Mesh;
@@ -55,11 +56,11 @@ const MOST_BEAMS = 8;
 const HEAD_PAINT = new MeshLambertMaterial({ color: 0x1c2233 });
 /** Where the puffs of a fog cloud hang, in relation to its size. */
 const PUFFS = [
-  [0, 0, 0, 2.4],
-  [0.5, 0.12, 0.2, 1.7],
-  [-0.45, 0.2, -0.15, 1.8],
-  [0.1, 0.42, -0.3, 1.5],
-  [-0.1, 0.1, 0.5, 1.6],
+  [0, 0, 0, 1.8],
+  [0.5, 0.12, 0.2, 1.2],
+  [-0.45, 0.2, -0.15, 1.3],
+  [0.1, 0.42, -0.3, 1.1],
+  [-0.1, 0.1, 0.5, 1.2],
 ] as const;
 
 export function beamCount({ k, count }: Pick<RoomFixture, 'k' | 'count'>): number {
@@ -147,15 +148,22 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     return { pivot, cone, lens, glow, spot, aside, spread };
   }
 
-  function buildCloud(): Sprite[] {
-    return PUFFS.map(([x, y, z, size]) => {
-      const puff = new Sprite(
-        new SpriteMaterial({ map: soft, color: 0xa9b6cc, depthWrite: false, transparent: true, opacity: 0 }),
-      );
+  function buildCloud(): NonNullable<FixtureParts['cloud']> {
+    const fog = new SpriteMaterial({
+      map: soft,
+      color: 0xa9b6cc,
+      depthWrite: false,
+      transparent: true,
+      opacity: 0,
+    });
+    const group = new Group();
+    for (const [x, y, z, size] of PUFFS) {
+      const puff = new Sprite(fog);
       puff.position.set(x, y, z);
       puff.scale.setScalar(size);
-      return puff;
-    });
+      group.add(puff);
+    }
+    return { group, fog };
   }
 
   function buildFan(): LineSegments<BufferGeometry, LineBasicMaterial> {
@@ -186,7 +194,8 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     const parts: FixtureParts = { group, body, paint, beams, target };
     if (fixture.k === 'fog') parts.cloud = buildCloud();
     if (fixture.k === 'laser') parts.fan = buildFan();
-    group.add(body, target, ...beams.map(({ pivot }) => pivot), ...(parts.cloud ?? []));
+    group.add(body, target, ...beams.map(({ pivot }) => pivot));
+    if (parts.cloud) group.add(parts.cloud.group);
     if (parts.fan) group.add(parts.fan);
     return parts;
   };

@@ -113,7 +113,8 @@ function shine(beam: Beam, fixture: RoomFixture, head: Head, frame: RoomFrame): 
     if (uniform) uniform.value = value;
   };
   uniforms['color']?.value.copy(color);
-  set('op', (0.15 + 0.95 * level) * (k === 'mh' ? 1 : 0.7));
+  // The beams of a bar lie within one another.
+  set('op', (0.15 + 0.8 * level) * (k === 'mh' ? 1 : 0.7 / Math.sqrt(fixture.count)));
   set('time', frame.time / 1000);
   set('haze', frame.haze ? 1 : 0);
   // As far as the longer side of a slanting beam reaches; the room cuts it off.
@@ -125,9 +126,10 @@ function shine(beam: Beam, fixture: RoomFixture, head: Head, frame: RoomFrame): 
 }
 
 /** A cloud swells while its machine works, and fades. */
-function puff(cloud: NonNullable<FixtureParts['cloud']>, { off, heads }: RoomFixture): void {
+function puff({ group, fog }: NonNullable<FixtureParts['cloud']>, { off, heads }: RoomFixture): void {
   const isOn = !off && (heads[0]?.fog ?? 0) > 0;
-  for (const { material } of cloud) material.opacity += ((isOn ? 0.28 : 0) - material.opacity) * 0.05;
+  fog.opacity += ((isOn ? 0.28 : 0) - fog.opacity) * 0.05;
+  group.scale.setScalar(1 + 4 * fog.opacity);
 }
 
 function spreadFan(fan: NonNullable<FixtureParts['fan']>, fixture: RoomFixture, frame: RoomFrame): void {

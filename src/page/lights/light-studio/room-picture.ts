@@ -32,7 +32,7 @@ export class RoomPicture {
   #surfaces: Surface[] = [];
   #crowd: Person[] = [];
   /** The light of the stage on the people before it. */
-  #rim = new DirectionalLight(0xffffff, 14);
+  #rim = new DirectionalLight();
 
   constructor(canvas: OffscreenCanvas) {
     this.#renderer = new WebGLRenderer({
@@ -84,6 +84,8 @@ export class RoomPicture {
     this.#placeCamera(frame);
     const tint = lightUp(this.#objects, this.#surfaces, frame);
     this.#rim.color.copy(tint);
+    // Much light would turn people white.
+    this.#rim.intensity = 14 / (1 + 4 * Math.max(tint.r, tint.g, tint.b));
     moveCrowd(this.#crowd, frame, tint);
     this.#renderer.render(this.#scene, this.#camera);
   }
