@@ -44,8 +44,8 @@ export interface FixtureParts {
   body: Group;
   paint: MeshLambertMaterial;
   beams: Beam[];
-  /** Of fog. */
-  cloud?: { group: Group; fog: SpriteMaterial };
+  /** Of fog; `time` is when it was last seen, in milliseconds. */
+  cloud?: { group: Group; fog: SpriteMaterial; time: number };
   fan?: LineSegments<BufferGeometry, LineBasicMaterial>;
   /** Is hit by a click, and never seen. */
   target: Mesh;
@@ -163,7 +163,7 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
       puff.scale.setScalar(size);
       group.add(puff);
     }
-    return { group, fog };
+    return { group, fog, time: 0 };
   }
 
   function buildFan(): LineSegments<BufferGeometry, LineBasicMaterial> {

@@ -125,10 +125,13 @@ function shine(beam: Beam, fixture: RoomFixture, head: Head, frame: RoomFrame): 
   sum.beams++;
 }
 
-/** A cloud swells while its machine works, and fades. */
-function puff({ group, fog }: NonNullable<FixtureParts['cloud']>, { off, heads }: RoomFixture): void {
+/** A cloud swells while its machine works, and fades: by a twentieth of the way 30 times a second. */
+function puff(cloud: NonNullable<FixtureParts['cloud']>, { off, heads }: RoomFixture, time: number): void {
+  const { group, fog } = cloud;
   const isOn = !off && (heads[0]?.fog ?? 0) > 0;
-  fog.opacity += ((isOn ? 0.28 : 0) - fog.opacity) * 0.05;
+  const share = 1 - 0.95 ** ((time - cloud.time) * 0.03);
+  cloud.time = time;
+  fog.opacity += ((isOn ? 0.28 : 0) - fog.opacity) * share;
   group.scale.setScalar(1 + 4 * fog.opacity);
 }
 
@@ -173,7 +176,7 @@ export function lightUp(
     parts.beams.forEach((beam, index) => {
       shine(beam, fixture, heads[Math.min(index, heads.length - 1)] ?? DARK, frame);
     });
-    if (parts.cloud) puff(parts.cloud, fixture);
+    if (parts.cloud) puff(parts.cloud, fixture, frame.time);
     if (parts.fan) spreadFan(parts.fan, fixture, frame);
   }
   const tint = tintOf(sum.light, sum.beams);
