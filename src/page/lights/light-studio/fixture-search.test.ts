@@ -13,7 +13,7 @@ const model = (n: string, m?: string): FixtureProfile => ({
 
 beforeEach(() => {
   const cfg = { imported: [model('Eigenbau', 'Wir')] } as LightShow['cfg'];
-  window.KavoronLicht = { ...fixtureOperations, cfg } as LightShow;
+  window.KavoronLicht = { ...fixtureOperations, cfg } as Partial<LightShow> as LightShow;
 });
 
 it('finds models by parts of words, also of what their kind is called, and lists the database only when it is searched', () => {
