@@ -33,9 +33,7 @@ it('fills the gaps of what was stored, keeps what it does not know, and drops wh
   expect(settings.fixtures).toEqual([
     expect.objectContaining({ id: 'a', name: '', pr: 540, k: 'other', ch: [...ch, { t: 'x' }, { t: 'cw' }] }),
   ]);
-  expect(settings.imported).toEqual([
-    { id: 'x', n: 'X', modes: [{ n: '', c: [{ t: 'x' }, ...ch] }] },
-  ]);
+  expect(settings.imported).toEqual([{ id: 'x', n: 'X', modes: [{ n: '', c: [{ t: 'x' }, ...ch] }] }]);
 });
 
 it('frees a known fixture from its slowest speed once', () => {
