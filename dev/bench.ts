@@ -8,6 +8,7 @@ import { benchDesign } from './bench/design';
 import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
 import { benchLibrary } from './bench/library';
+import { benchLightStudio } from './bench/light-studio';
 import { benchLights } from './bench/lights';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchMix } from './bench/mix';
@@ -49,6 +50,7 @@ const benchmarks = {
   broadcast: benchBroadcast,
   overlay: benchOverlay,
   lights: benchLights,
+  studio: benchLightStudio,
   overlaySound: benchOverlaySound,
   lamps: benchPcLights,
   admin: benchAdmin,

@@ -46,7 +46,8 @@ export async function launch(
   until: Until = onTestFinished,
 ): Promise<Launched> {
   const server = 'address' in wanted ? wanted : await launchServer(wanted, until);
-  const program = await startProgram({ ...options, server: server.address, switches: server.switches });
+  const switches = [...server.switches, ...(options.switches ?? [])];
+  const program = await startProgram({ ...options, server: server.address, switches });
   until(() => program.close());
   program.app.context().on('weberror', endTestWith);
   if (account) await signIn(await program.page('main'), account);

@@ -14,7 +14,10 @@ it('lights lamps on the network with the music, and leaves none lit', async () =
   await main.getByRole('tab', { name: 'Lichtshow' }).click();
   const lightSwitch = main.getByRole('switch', { name: 'Lichtshow einschalten' });
   await lightSwitch.click();
-  await main.getByText('Noch keine Geräte').waitFor();
+  // The studio comes up.
+  await main.locator('#liSteps').waitFor();
+  await main.keyboard.press('Escape');
+  await main.getByText('Noch keine Geräte').filter({ visible: true }).waitFor();
   await main.evaluate(async (host) => {
     const lights = window.KavoronLicht;
     const lamp = lights?.GEN.find(({ id }) => id === 'gen:par-rgb');

@@ -78,7 +78,8 @@ export function playFromCue(cue: number): boolean {
   return true;
 }
 
-async function playFromTime(time: number): Promise<void> {
+/** Plays on from there, wherever the music sounds. */
+export async function playFromTime(time: number): Promise<void> {
   const sought = API.seek(time * 1000);
   const { playing } = await API.playerState();
   await sought;

@@ -1,5 +1,5 @@
 /** Fixtures from a file or an older version, made good enough for the show to run with them 40 times a second. */
-import type { Fixture, FixtureChannel, FixtureKind } from '../../facades/lights';
+import type { Fixture, FixtureChannel, FixtureKind, FixtureProfile } from '../../facades/lights';
 import { KINDS } from './fixture-words';
 
 /** More would be no fixture, and would take up the memory. */
@@ -34,13 +34,30 @@ function checkChannel(found: FixtureChannel): FixtureChannel {
   };
 }
 
+const isText = (value: unknown): value is string => typeof value === 'string';
+
+/** Whether fixtures can be made of what was once taken from a file. */
+export function isProfile(found: unknown): found is FixtureProfile {
+  if (typeof found !== 'object' || found === null) return false;
+  const { id, n, m = '', modes } = found as Partial<FixtureProfile>;
+  const isMode = (mode: unknown) =>
+    typeof mode === 'object' && mode !== null && 'c' in mode && Array.isArray(mode.c) && mode.c.length > 0;
+  return [id, n, m].every(isText) && Array.isArray(modes) && modes.length > 0 && modes.every(isMode);
+}
+
+export const checkProfile = (profile: FixtureProfile): FixtureProfile => ({
+  ...profile,
+  modes: profile.modes.map((mode) => ({ ...mode, c: mode.c.map(checkChannel) })),
+});
+
 const isNumber = (value: unknown): value is number => Number.isFinite(value);
 
 export function checkFixture(found: Partial<Fixture> & Pick<Fixture, 'id' | 'addr' | 'ch'>): Fixture {
-  const { k, pos, pr, tr, panC, tiltC, size, zones } = found;
+  const { name, k, pos, pr, tr, panC, tiltC, size, zones } = found;
   const fixture: Fixture = {
-    ...{ pid: '', name: '', mode: '', mount: 'ceil', invPan: false, invTilt: false },
+    ...{ pid: '', mode: '', mount: 'ceil', invPan: false, invTilt: false },
     ...found,
+    name: isText(name) ? name : '',
     k: Object.hasOwn(KINDS, k ?? '') ? (k as FixtureKind) : 'other',
     ch: found.ch.map(checkChannel),
     pos: {

@@ -14,11 +14,15 @@ it('fills the gaps of what was stored, keeps what it does not know, and drops wh
   store({
     ...{ ran: true, master: 'hell', room: { w: 9 }, iface: { host: '10.0.0.9' }, skip: null },
     fixtures: [
-      { id: 'a', addr: 4, ch: [...ch, null, { t: 'cw', s: 5, h: 1e9 }] },
+      { id: 'a', name: ['<b>'], addr: 4, ch: [...ch, null, { t: 'cw', s: 5, h: 1e9 }] },
       { id: 'b', addr: 4 },
       { id: 'c', addr: '4', ch },
       { addr: 4, ch },
       null,
+    ],
+    imported: [
+      { id: 'x', n: 'X', modes: [{ n: '', c: [null, ...ch] }] },
+      { id: 'y', n: 'Y', modes: [{}] },
     ],
   });
   const settings = readLightSettings();
@@ -27,8 +31,9 @@ it('fills the gaps of what was stored, keeps what it does not know, and drops wh
     iface: { type: 'none', host: '10.0.0.9' },
   });
   expect(settings.fixtures).toEqual([
-    expect.objectContaining({ id: 'a', pr: 540, k: 'other', ch: [...ch, { t: 'x' }, { t: 'cw' }] }),
+    expect.objectContaining({ id: 'a', name: '', pr: 540, k: 'other', ch: [...ch, { t: 'x' }, { t: 'cw' }] }),
   ]);
+  expect(settings.imported).toEqual([{ id: 'x', n: 'X', modes: [{ n: '', c: [{ t: 'x' }, ...ch] }] }]);
 });
 
 it('frees a known fixture from its slowest speed once', () => {

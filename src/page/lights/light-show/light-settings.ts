@@ -2,7 +2,7 @@
 import { createLateWrite } from '../../core/late-write';
 import { readJson } from '../../core/storage';
 import type { LightSettings } from '../../facades/lights';
-import { checkFixture, isFixture } from './fixture-check';
+import { checkFixture, checkProfile, isFixture, isProfile } from './fixture-check';
 
 const KEY = 'kavoron_licht_v1';
 
@@ -39,7 +39,7 @@ function settingsOf(found: unknown): LightSettings {
     iface: overlay(base.iface, iface),
     room: overlay(base.room, room),
     fixtures: settings.fixtures.filter(isFixture).map(checkFixture),
-    imported: settings.imported.filter((profile) => Array.isArray(profile?.modes)),
+    imported: settings.imported.filter(isProfile).map(checkProfile),
   };
 }
 

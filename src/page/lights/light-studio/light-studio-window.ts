@@ -1,8 +1,18 @@
 /** The light studio's window: the stage, the panes beside it, and the dialogs above both. */
+import './light-studio.css';
+import { t } from '../../core/text';
 import type { LightSettings } from '../../facades/lights';
-import { handleActions } from '../../ui/markup/actions';
+import { setPressed } from '../../ui/controls/pressed';
+import { type Action, handleActions } from '../../ui/markup/actions';
+import { closeIcon } from '../../ui/markup/icons';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
-import { lights, type StudioTab, type StudioView, studio } from './studio-state';
+import { redraw, redrawText } from '../../ui/markup/redraw';
+import { openLayer } from '../../ui/overlays/layers';
+import { HINTS, isCrowdShown, lookFrom, stageControls, toggleCrowd } from './stage-controls';
+import { resetQuality } from './studio-loop';
+import { lights, S3, type StudioTab, type StudioView, studio } from './studio-state';
+import { stepsGuide } from './studio-steps';
+import { IFACES } from './studio-tables';
 
 /** Fills a new, empty pane, and connects it. */
 export type Pane = (pane: HTMLElement, settings: LightSettings) => void;
@@ -18,6 +28,9 @@ export interface Stage {
 export interface StudioContents {
   panes: Readonly<Record<StudioTab, Pane>>;
   stages: Readonly<Record<StudioView, Stage>>;
+  /** Opens the way to the first fixture. */
+  addFixtures(): void;
+  close(): void;
 }
 
 const TABS: readonly (readonly [tab: StudioTab, label: string])[] = [
@@ -28,11 +41,22 @@ const TABS: readonly (readonly [tab: StudioTab, label: string])[] = [
 ];
 
 /** In the document once it was opened. */
-export const root = create(html`<div id="liOv">
-  <header class="li-top"><h2>💡 Licht-Studio</h2><button type="button" class="btn" id="liClose" data-click="close" aria-label="Schließen">✕</button></header>
-  <div id="liStage"><canvas id="li3d"></canvas><canvas id="liTop" hidden></canvas></div>
+export const root = create(html`<div id="liOv" aria-labelledby="liTitle">
+  <header class="li-top">
+    <button type="button" class="icon-btn" id="liClose" data-click="close" title="Schließen">${closeIcon}</button>
+    <h2 id="liTitle">💡 Licht-Studio</h2>
+    <span class="badge cut" id="liStat" role="status"></span>
+  </header>
+  <div id="liStage">
+    <canvas id="li3d"></canvas>
+    <canvas id="liTop"></canvas>
+    ${stageControls}
+    <div class="li-now"><div id="liNow"></div><div id="liPname" hidden></div></div>
+    <p id="liHint"></p>
+    <nav id="liSteps" aria-label="Erste Schritte"></nav>
+  </div>
   <aside>
-    <nav id="liTabs">${TABS.map(([tab, label]) => html`<button type="button" class="chip" data-click="tab ${tab}">${label}</button>`)}</nav>
+    <nav class="tabs" id="liTabs">${TABS.map(([tab, label]) => html`<button type="button" class="chip" data-click="tab ${tab}">${label}</button>`)}</nav>
     <div id="liPane"></div>
   </aside>
   <div id="liModal"></div>
@@ -42,18 +66,91 @@ export const part = <Found extends HTMLElement>(selector: string): Found =>
   root.querySelector(selector) as Found;
 
 let contents: StudioContents;
-let endDialog: (() => void) | undefined;
+let endDialog = () => {};
+
+/** Marks the button of a group whose action has this argument. */
+function mark(action: string, chosen: string): void {
+  for (const button of root.querySelectorAll<HTMLElement>(`[data-click^="${action} "]`)) {
+    setPressed(button, button.dataset['click'] === `${action} ${chosen}`);
+  }
+}
 
 /** After the tab, the view or the fixture in the editor has changed. */
 export function draw(): void {
+  mark('tab', studio.tab);
+  drawStatus();
+  drawView();
   drawPane();
+  drawSteps();
 }
 
-/** Builds the side pane anew, when its layout changes. */
+const ACTIONS = ['data-click', 'data-change', 'data-input'];
+
+/** Finds a control again by its action, after the pane was built anew. */
+function controlLike(element: Element): string | undefined {
+  const name = ACTIONS.find((action) => element.hasAttribute(action));
+  return name && `[${name}="${CSS.escape(element.getAttribute(name) ?? '')}"]`;
+}
+
+/** How far each pane was scrolled when it was left. */
+const places = new Map<string, number>();
+let shown = '';
+
+/** Builds the side pane anew, when its layout changes. The keyboard stays where it was. */
 export function drawPane(): void {
+  const host = part('#liPane');
+  const { activeElement } = document;
+  const control = activeElement && host.contains(activeElement) && controlLike(activeElement);
+  places.set(shown, host.scrollTop);
   const pane = create(html`<div class="stack"></div>`);
-  part('#liPane').replaceChildren(pane);
+  host.replaceChildren(pane);
   contents.panes[studio.tab](pane, lights().cfg);
+  if (control) pane.querySelector<HTMLElement>(control)?.focus({ preventScroll: true });
+  shown = `${studio.tab} ${studio.editing}`;
+  host.scrollTop = places.get(shown) ?? 0;
+}
+
+export function drawStatus(): void {
+  const { cfg, status } = lights();
+  const pill = part('#liStat');
+  pill.classList.toggle('ok', status.connected);
+  pill.classList.toggle('bad', !status.connected);
+  const [, name = ''] = IFACES.find(([type]) => type === cfg.iface.type) ?? IFACES[0] ?? [];
+  redrawText(pill, status.connected ? `● ${t(name)}` : `○ ${status.error || t('Nicht verbunden')}`);
+}
+
+export function drawView(): void {
+  const { view } = studio;
+  mark('view', view);
+  part('#li3d').hidden = part('#liCam').hidden = part('#liQ3').hidden = view !== '3d';
+  part('#liTop').hidden = view !== 'top';
+  setPressed(part('[data-click="turn"]'), S3.auto);
+  setPressed(part('[data-click="crowd"]'), isCrowdShown());
+  redrawText(part('#liHint'), t(HINTS[view]));
+}
+
+export function drawSteps(): void {
+  const guide = stepsGuide(lights().cfg, lights().status);
+  part('#liSteps').hidden = !guide;
+  if (guide) redraw(part('#liSteps'), guide);
+}
+
+/** Nothing that is tried by hand goes on: a test or a traced zone would keep lamps from the show. */
+export function endTrials(): void {
+  Object.assign(lights().manual, { test: null, zone: null });
+  Object.assign(studio, { testing: false, zSweep: false });
+}
+
+export function showTab(tab: StudioTab, view: StudioView = studio.view): void {
+  endTrials();
+  Object.assign(studio, { tab, view, editing: null });
+  draw();
+}
+
+export function editFixture(id: string): void {
+  endTrials();
+  Object.assign(studio, { tab: 'fx', editing: id, selId: id });
+  draw();
 }
 
 /** Shows a dialog, whose element it answers. `end` is called once, however the dialog closes. */
@@ -62,7 +159,11 @@ export function openModal(content: Markup, end?: () => void): HTMLElement {
   const host = part('#liModal');
   render(host, content);
   host.classList.add('on');
-  endDialog = end;
+  const leaveLayer = openLayer(closeModal, { level: 'overlay', element: host });
+  endDialog = () => {
+    leaveLayer();
+    end?.();
+  };
   return host;
 }
 
@@ -73,26 +174,45 @@ export function closeModal(): void {
   host.replaceChildren();
   lights().manual.cal = null;
   const end = endDialog;
-  endDialog = undefined;
-  end?.();
+  endDialog = () => {};
+  end();
 }
 
-export function closeStudio(): void {
-  root.classList.remove('on');
-  document.body.classList.remove('li-open');
-}
+const actions: Readonly<Record<string, Action>> = {
+  close: () => contents.close(),
+  tab({ argument }) {
+    const tab = argument as StudioTab;
+    showTab(tab, tab === 'room' ? 'top' : tab === 'show' ? '3d' : undefined);
+  },
+  step({ argument }) {
+    showTab(argument as StudioTab);
+    if (argument === 'fx' && lights().cfg.fixtures.length === 0) contents.addFixtures();
+  },
+  view({ argument }) {
+    studio.view = argument as StudioView;
+    drawView();
+  },
+  camera: ({ argument }) => lookFrom(argument),
+  turn() {
+    S3.auto = !S3.auto;
+    drawView();
+  },
+  crowd() {
+    toggleCrowd();
+    drawView();
+  },
+  quality({ element }) {
+    lights().cfg.quality = (element as HTMLSelectElement).value as LightSettings['quality'];
+    resetQuality();
+    lights().save();
+  },
+};
 
 export function buildWindow(given: StudioContents): void {
   contents = given;
   document.body.append(root);
-  handleActions(root, {
-    close: closeStudio,
-    tab: ({ argument }) => {
-      studio.tab = argument as StudioTab;
-      studio.editing = null;
-      draw();
-    },
-  });
+  handleActions(root, actions);
+  part<HTMLSelectElement>('#liQual').value = lights().cfg.quality;
   contents.stages['3d'].connect(part('#li3d'));
   contents.stages.top.connect(part('#liTop'));
 }

@@ -1,4 +1,115 @@
 /** The size of the room, and where its fixtures stand. */
-import type { Pane } from './light-studio-window';
+import './room-pane.css';
+import { t } from '../../core/text';
+import type { Fixture, LightSettings } from '../../facades/lights';
+import { handleActions } from '../../ui/markup/actions';
+import { append, html, type Markup } from '../../ui/markup/markup';
+import { clamp } from '../fixtures/rounding';
+import { drawPane, drawView, type Pane } from './light-studio-window';
+import { choice, picks, slider, slides } from './studio-rows';
+import { lights, S3, studio } from './studio-state';
+import { ICON } from './studio-tables';
 
-export const paneRoom: Pane = () => {};
+/** In metres. */
+const SIZES = [
+  { side: 'w', label: 'Breite', least: 2, most: 40 },
+  { side: 'd', label: 'Tiefe', least: 2, most: 40 },
+  { side: 'h', label: 'Höhe', least: 2, most: 12 },
+] as const;
+const USUAL = 3;
+
+const MOUNTS = [
+  ['ceil', 'Hängend (Decke/Traverse)'],
+  ['floor', 'Stehend (Boden/Stativ)'],
+] as const;
+
+const sizeRows = ({ room }: LightSettings): Markup =>
+  html`<div class="li-box">${SIZES.map(
+    ({ side, label, least, most }, index) => html`<label class="li-row"><span>${t(label)}</span>
+    <span class="line"><input type="number" class="field" data-change="size ${index}" min="${least}" max="${most}" step="0.1" value="${room[side]}" /> m</span></label>`,
+  )}</div>`;
+
+/** How high a fixture may hang, in decimetres. */
+const topOf = ({ room }: LightSettings): number => Math.round(room.h * 10);
+
+function fixtureRows(settings: LightSettings, { k, name, addr, pos, mount, rot = 0 }: Fixture): Markup {
+  return html`<div class="li-box">
+    <div class="line li-placed"><span class="li-symbol">${ICON[k] ?? ICON.other}</span><span class="row-text"><b class="row-title no-i18n">${name}</b><small class="row-sub">DMX ${addr}</small></span></div>
+    ${slider('fxHeight', 'Höhe', Math.round(pos.z * 10), 0, topOf(settings))}
+    ${choice(
+      'fxMount',
+      'Befestigung',
+      MOUNTS.map(([value, label]) => [value, t(label)] as const),
+      mount,
+    )}
+    ${slider('fxTurn', 'Drehung', rot, -180, 180)}
+  </div>`;
+}
+
+export const paneRoom: Pane = (pane, settings) => {
+  const heads = settings.fixtures.filter(({ k }) => k === 'mh');
+  const selected = settings.fixtures.find(({ id }) => id === studio.selId);
+  append(
+    pane,
+    html`<h3 class="li-head">${t('Raumgröße')}</h3>
+    ${sizeRows(settings)}
+    <button type="button" class="btn secondary wide" data-click="arrange">${t('Geräte automatisch anordnen')}</button>
+    ${heads.length > 0 && html`<button type="button" class="btn secondary wide" data-click="fit">⤢ ${t('Moving Heads: ganzen Raum ausleuchten')}</button>`}
+    <p class="li-note">${t('Im Grundriss die Geräte dorthin ziehen, wo sie bei dir hängen. Das ist nur für die Vorschau und die Reihenfolge der Lauflichter (links → rechts) wichtig.')}</p>
+    <h3 class="li-head">${t('Ausgewähltes Gerät')}</h3>
+    ${selected ? fixtureRows(settings, selected) : html`<p class="li-note">${t('Tippe im Grundriss ein Gerät an.')}</p>`}`,
+  );
+  if (selected) connectFixture(pane, selected);
+  handleActions(pane, {
+    size({ element, index }) {
+      const field = element as HTMLInputElement;
+      const size = SIZES[index];
+      if (!size) return;
+      const { side, least, most } = size;
+      settings.room[side] = clamp(field.valueAsNumber || USUAL, least, most);
+      field.value = String(settings.room[side]);
+      lights().save();
+      S3.sig = '';
+      pane.querySelector('#fxHeight')?.setAttribute('max', String(topOf(settings)));
+    },
+    arrange() {
+      lights().autoPlace();
+      lights().save();
+      S3.sig = '';
+      drawPane();
+    },
+    fit({ element }) {
+      for (const head of heads) lights().fitRoom(head);
+      lights().save();
+      studio.view = '3d';
+      drawView();
+      element.textContent = `✓ ${t('Eingestellt')}`;
+    },
+  });
+};
+
+function connectFixture(pane: HTMLElement, fixture: Fixture): void {
+  const showHeight = (decimetres: number) => {
+    const output = pane.querySelector('#fxHeightO');
+    if (output) output.textContent = (decimetres / 10).toFixed(1);
+  };
+  const showTurn = (degrees: number) => {
+    const output = pane.querySelector('#fxTurnO');
+    if (output) output.textContent = `${degrees}°`;
+  };
+  showHeight(fixture.pos.z * 10);
+  showTurn(fixture.rot ?? 0);
+  handleActions(pane, {
+    fxHeight: slides((decimetres) => {
+      fixture.pos.z = decimetres / 10;
+      showHeight(decimetres);
+    }),
+    fxMount: picks((mount) => {
+      fixture.mount = mount as Fixture['mount'];
+    }),
+    fxTurn: slides((degrees) => {
+      fixture.rot = degrees;
+      showTurn(degrees);
+    }),
+  });
+}

@@ -1,6 +1,8 @@
 /** Rows with one setting each, as the panes of the light studio have them. */
 import { t } from '../../core/text';
+import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
+import { lights } from './studio-state';
 
 const nameOf = (label: string, sub?: string): Markup =>
   html`<span>${t(label)}${sub && html`<small class="hint">${t(sub)}</small>`}</span>`;
@@ -13,10 +15,12 @@ export const slider = (
   min: number,
   max: number,
   sub?: string,
+  step = 1,
+  shown: (value: number) => string = step < 1 ? (each) => each.toFixed(1) : String,
 ): Markup => html`<label class="li-row">
   ${nameOf(label, sub)}
-  <input type="range" class="range" id="${id}" data-input="${id}" min="${min}" max="${max}" value="${value}" />
-  <output class="time" id="${id}O">${value}</output>
+  <input type="range" class="range" id="${id}" data-input="${id}" min="${min}" max="${max}" step="${step}" value="${value}" />
+  <output class="time" id="${id}O">${shown(value)}</output>
 </label>`;
 
 export const check = (
@@ -42,3 +46,40 @@ export const choice = <Value extends string | number>(
     ([value, name]) => html`<option value="${value}" ${value === chosen && html`selected`}>${name}</option>`,
   )}</select>
 </label>`;
+
+/** What the control of a row does with its value, before the settings are saved; the index is the action's. */
+export const slides =
+  (set: (value: number, index: number) => void, shown: (value: number) => string = String): Action =>
+  ({ element, index }) => {
+    const { id, valueAsNumber } = element as HTMLInputElement;
+    const output = element.parentElement?.querySelector(`#${id}O`);
+    if (output) output.textContent = shown(valueAsNumber);
+    set(valueAsNumber, index);
+    lights().save();
+  };
+
+export const ticks =
+  (set: (isOn: boolean, index: number) => void): Action =>
+  ({ element, index }) => {
+    set((element as HTMLInputElement).checked, index);
+    lights().save();
+  };
+
+export const picks =
+  (set: (value: string, index: number) => void): Action =>
+  ({ element, index }) => {
+    set((element as HTMLSelectElement).value, index);
+    lights().save();
+  };
+
+/** For a number field, which then shows what was taken: a whole number within its limits, the lowest for none. */
+export const counts =
+  (set: (value: number, index: number) => void): Action =>
+  ({ element, index }) => {
+    const field = element as HTMLInputElement;
+    const least = Number(field.min);
+    const value = Math.min(Number(field.max), Math.max(least, Math.trunc(field.valueAsNumber) || least));
+    field.value = String(value);
+    set(value, index);
+    lights().save();
+  };

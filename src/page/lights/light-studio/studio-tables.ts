@@ -15,14 +15,34 @@ export const ICON: Readonly<Record<FixtureKind, string>> = {
 };
 
 /** In the order in which they are offered. */
-export const IFACES: readonly (readonly [type: LightInterface, name: string])[] = [
-  ['none', 'Nur Vorschau'],
-  ['artnet', 'Art-Net (Netzwerk)'],
-  ['sacn', 'sACN / E1.31 (Netzwerk)'],
-  ['enttec', 'Enttec DMX USB Pro (und kompatible)'],
-  ['opendmx', 'Open DMX / FTDI-Kabel'],
-  ['siudi', 'Nicolaudie / Sunlite / Light Rider (experimentell)'],
-  ['udmx', 'uDMX (experimentell)'],
+export const IFACES: readonly (readonly [type: LightInterface, name: string, help: string])[] = [
+  ['none', 'Nur Vorschau', 'Kein Gerät nötig – zum Einrichten und Ausprobieren im 3D-Raum.'],
+  [
+    'artnet',
+    'Art-Net (Netzwerk)',
+    'Für Art-Net-Knoten/-Interfaces im Netzwerk. IP leer lassen = an alle senden (Broadcast).',
+  ],
+  ['sacn', 'sACN / E1.31 (Netzwerk)', 'Für sACN-Knoten. IP leer lassen = Multicast.'],
+  [
+    'enttec',
+    'Enttec DMX USB Pro (und kompatible)',
+    'USB-Adapter mit eigenem Prozessor (Enttec DMX USB Pro, DMXking ultraDMX, Eurolite USB-DMX512 PRO). Am zuverlässigsten.',
+  ],
+  [
+    'opendmx',
+    'Open DMX / FTDI-Kabel',
+    'Günstige USB-DMX-Kabel mit FTDI-Chip (Enttec Open DMX und Nachbauten). Braucht den FTDI-Treiber (VCP) – der Adapter erscheint als COM-Anschluss.',
+  ],
+  [
+    'siudi',
+    'Nicolaudie / Sunlite / Light Rider (experimentell)',
+    'SIUDI-Interfaces von Nicolaudie (Light Rider, Sunlite, Daslight, ESA). Braucht den WinUSB-Treiber (mit „Zadig“ zuweisen) – die Nicolaudie-Software geht dann erst wieder, wenn du den Treiber zurücksetzt.',
+  ],
+  [
+    'udmx',
+    'uDMX (experimentell)',
+    'Kleine uDMX-Adapter (Anyma und Nachbauten). Braucht den WinUSB-Treiber (mit dem Programm „Zadig“ zuweisen).',
+  ],
 ];
 
 /** Effects that stay on until they are pressed again; their place is their digit on the keyboard. */

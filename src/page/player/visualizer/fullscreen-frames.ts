@@ -15,7 +15,8 @@ export function onFullscreenFrames(draw: (now: number) => void, onClosed: () => 
       return;
     }
     requestAnimationFrame(frame);
-    draw(now);
+    // The light studio covers it, and needs the time itself.
+    if (!document.body.classList.contains('li-open')) draw(now);
   }
   function start(): void {
     if (running || !fullscreenShows()) return;

@@ -16,7 +16,8 @@ type Value = string | number | Markup | readonly Markup[] | null | undefined | f
 function textOf(value: Value): string {
   if (value instanceof TrustedMarkup) return value.text;
   if (value === null || value === undefined || value === false) return '';
-  return typeof value === 'object' ? value.join('') : escapeHtml(String(value));
+  // A list from a file or a server may hold something else than markup.
+  return Array.isArray(value) ? value.map(textOf).join('') : escapeHtml(String(value));
 }
 
 /** html`<b>${name}</b>`; lists of markup are joined; null, undefined and false leave nothing. */

@@ -136,13 +136,17 @@ export function closeTopmostLayer(): boolean {
   return Boolean(close);
 }
 
+/** An open list of choices takes Escape for itself. */
+const isInOpenList = ({ target }: Event): boolean =>
+  target instanceof Element && CSS.supports('selector(:open)') && target.closest('select:open') !== null;
+
 export function startLayers(): void {
   document.addEventListener('keydown', (event) => {
     const region = heldRegion();
     // The page's shortcuts, which listen here too, are meant for what lies behind.
     if (isPageBlocked()) event.stopImmediatePropagation();
     if (event.defaultPrevented) return;
-    if (event.key === 'Escape' && layers.length > 0) {
+    if (event.key === 'Escape' && layers.length > 0 && !isInOpenList(event)) {
       event.preventDefault();
       closeTopmostLayer();
     } else if (event.key === 'Tab' && region) stepWithin(region, event);

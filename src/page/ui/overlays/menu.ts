@@ -13,8 +13,17 @@ const openMenus = new WeakMap<HTMLElement, OpenMenu>();
 const within = (wanted: number, size: number, room: number) =>
   Math.max(MARGIN, Math.min(wanted, room - size - MARGIN));
 
-/** `menu` has the class "menu" and holds buttons; it keeps inside the window. */
-export function openMenu(menu: HTMLElement, x: number, y: number, onClose: () => void = () => {}): OpenMenu {
+/**
+ * `menu` has the class "menu" and holds buttons; it keeps inside the window. A press on one of the `openers` opens it anew
+ * somewhere else.
+ */
+export function openMenu(
+  menu: HTMLElement,
+  x: number,
+  y: number,
+  onClose: () => void = () => {},
+  ...openers: HTMLElement[]
+): OpenMenu {
   openMenus.get(menu)?.close();
   menu.style.left = `${within(x, menu.offsetWidth, window.innerWidth)}px`;
   menu.style.top = `${within(y, menu.offsetHeight, window.innerHeight)}px`;
@@ -34,7 +43,7 @@ export function openMenu(menu: HTMLElement, x: number, y: number, onClose: () =>
   const leaveLayer = openLayer(open.close, { level: 'menu', element: menu, focus: entriesOf(menu)[0] });
   openMenus.set(menu, open);
 
-  closeByPressOutside(menu, open.close, signal);
+  closeByPressOutside(menu, open.close, signal, ...openers);
   // What it belongs to moves, and it may end up outside.
   window.addEventListener('resize', open.close, { signal });
   menu.addEventListener(

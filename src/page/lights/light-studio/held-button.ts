@@ -1,0 +1,20 @@
+import { isPressed } from '../../ui/markup/press';
+
+const RELEASES = ['pointerup', 'pointercancel', 'keyup', 'blur'] as const;
+
+/**
+ * For what lasts while a button is held: calls back once the pointer or the key lets go, wherever that happens, the pointer
+ * leaves the button, or the window loses the focus.
+ */
+export function untilLetGo(button: HTMLElement | undefined, end: () => void): void {
+  const released = new AbortController();
+  const { signal } = released;
+  const release = ({ type }: Event) => {
+    // Other keys may be played meanwhile.
+    if (type === 'keyup' && button && isPressed(button)) return;
+    released.abort();
+    end();
+  };
+  for (const type of RELEASES) window.addEventListener(type, release, { signal });
+  button?.addEventListener('pointerleave', release, { signal });
+}

@@ -1,0 +1,50 @@
+/** What lies above the stage: which picture of the room shows, from where it is seen, and how finely it is drawn. */
+import { html, type Markup } from '../../ui/markup/markup';
+import { lights, S3, type StudioView } from './studio-state';
+
+const VIEWS: readonly (readonly [view: StudioView, label: string])[] = [
+  ['3d', '3D-Raum'],
+  ['top', 'Grundriss'],
+];
+
+export const HINTS: Readonly<Record<StudioView, string>> = {
+  '3d': 'Ziehen = drehen · Mausrad = Zoom · Gerät anklicken = bearbeiten',
+  top: 'Geräte mit der Maus verschieben · oben = hinten (DJ), unten = Publikum',
+};
+
+/** Where the camera stands around the room, how far it looks down, and its distance for each metre of the room. */
+const CAMERAS = {
+  aud: { label: 'Publikum', th: 0, ph: 1.3, far: 1.35 },
+  dj: { label: 'DJ-Blick', th: Math.PI, ph: 1.2, far: 1.2 },
+  top: { label: 'Von oben', th: 0, ph: 0.16, far: 1.7 },
+} as const;
+
+const QUALITIES = [
+  ['auto', 'Automatisch'],
+  ['high', 'Schön'],
+  ['mid', 'Mittel'],
+  ['low', 'Schnell'],
+] as const;
+
+export const stageControls: Markup = html`<div class="li-view">
+    <div class="tabs">${VIEWS.map(([view, label]) => html`<button type="button" class="chip" data-click="view ${view}">${label}</button>`)}</div>
+    <div id="liCam">
+      ${Object.entries(CAMERAS).map(([camera, { label }]) => html`<button type="button" class="chip" data-click="camera ${camera}">${label}</button>`)}
+      <button type="button" class="chip" data-click="turn">↻ Drehen</button>
+      <button type="button" class="chip" data-click="crowd">👥 Leute</button>
+    </div>
+  </div>
+  <label id="liQ3">Vorschau<select class="field" id="liQual" data-change="quality">${QUALITIES.map(([quality, label]) => html`<option value="${quality}">${label}</option>`)}</select></label>`;
+
+export function lookFrom(camera: string): void {
+  const { th, ph, far } = CAMERAS[camera as keyof typeof CAMERAS];
+  const { w, d } = lights().cfg.room;
+  Object.assign(S3, { th, ph, r: far * Math.max(w, d) });
+}
+
+export const isCrowdShown = (): boolean => lights().cfg.crowd !== false;
+
+export function toggleCrowd(): void {
+  lights().cfg.crowd = !isCrowdShown();
+  lights().save();
+}
