@@ -6,7 +6,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path/posix';
 import { parseSync } from 'vite';
-import { isText } from './is-text';
+import { hasWords, isText } from './is-text';
 import { markupTexts } from './markup-texts';
 
 interface Node {
@@ -116,7 +116,9 @@ function collect(node: Node, names: ReadonlySet<string>, found: (text: string) =
     }
     if (isUnshown(node['callee'])) {
       // What is handed over may still hold functions that show something.
-      for (const part of node['arguments'] as Node[]) if (!textOf(part)) collect(part, names, found);
+      for (const part of node['arguments'] as Node[]) {
+        if (!textOf(part) && part.type !== 'LogicalExpression') collect(part, names, found);
+      }
       collect(node['callee'] as Node, names, found);
       return;
     }
@@ -131,7 +133,9 @@ function collect(node: Node, names: ReadonlySet<string>, found: (text: string) =
     return;
   }
   const text = textOf(node);
-  if (text !== undefined && isText(text)) found(text);
+  // Some lists are one text, with commas between.
+  const texts = text && /^\S+(?:,\S+){3}$/.test(text) ? text.split(',') : [text];
+  for (const one of texts) if (one && isText(one)) found(one);
   for (const child of childrenOf(node)) collect(child, names, found);
 }
 
@@ -144,8 +148,11 @@ const textsIn = (node: Node): string[] => {
   return parts.filter(isNode).flatMap((part) => (part.type === 'BinaryExpression' ? [] : textsIn(part)));
 };
 
-/** Where texts for the user stand. The loading screen and the overlay speak German only. */
-const FOLDERS = ['src/page', 'src/shared', 'src/main'];
+/** Where texts for the user stand. All but the page speaks German only. */
+const FOLDERS = ['src/page', 'src/shared'];
+/** Names of languages, fonts, and what another program's files are made of. */
+const UNSHOWN_FILES =
+  /\/facades\/|\/language\/translator\/|\/(?:lay-design|qlc-definitions)\.ts$|\.test\.ts$/;
 
 /** By the feature's folder. A text that several features show stands with the first. */
 export function collectTexts(): Map<string, string[]> {
@@ -154,7 +161,7 @@ export function collectTexts(): Map<string, string[]> {
       join(folder, name.replaceAll('\\', '/')),
     ),
   )
-    .filter((name) => name.endsWith('.ts') && !name.endsWith('.test.ts') && !name.includes('/facades/'))
+    .filter((name) => name.endsWith('.ts') && !UNSHOWN_FILES.test(name))
     .toSorted();
   const programs = files.map((name) => {
     const { program } = parseSync(name, readFileSync(name, 'utf8'));
@@ -169,8 +176,12 @@ export function collectTexts(): Map<string, string[]> {
     const [, side = '', group = '', feature = ''] = name.split('/');
     const place = side === 'page' ? [group, feature].filter((part) => !part.endsWith('.ts')).join('/') : side;
     collect(program, names, (text) => {
-      const key = text.trim().replace(/\s+/g, ' ');
-      if (known.has(key) || !/[A-Za-zÄÖÜäöüß]{2}/.test(key.replace(/\{\d+\}/g, ''))) return;
+      // Feature names are the same with and without their symbol.
+      const key = text
+        .trim()
+        .replace(/\s+/g, ' ')
+        .replace(/^(?:✦|💡) /u, '');
+      if (known.has(key) || !hasWords(key)) return;
       known.add(key);
       groups.set(place, [...(groups.get(place) ?? []), key]);
     });

@@ -1,18 +1,38 @@
 /** Tells texts for the user from names and addresses that the program uses itself. */
 
-/** Words that begin like a text, and are none. */
+/** What begins like a text and is none, or reads the same in every language. */
 const NAMES = new Set(
-  'ArrowUp ArrowDown ArrowLeft ArrowRight Enter Escape Home End Tab Space Backspace Delete PageUp PageDown Control Shift Content-Type Authorization GET POST DELETE PUT HEAD'.split(
+  'ArrowUp ArrowDown ArrowLeft ArrowRight Enter Escape Home End Tab Space Backspace Delete PageUp PageDown Control Shift Content-Type Authorization GET POST PUT DELETE Error Bearer WAVEfmt Inter Files High Main Baseline Kavoron Tarsiloo Spotify Deezer Discord Kick Twitch Windows Alexa YOUTUBE SOUNDCLOUD Montserrat Poppins Orbitron Bebas Segoe Bahnschrift'.split(
     ' ',
   ),
 );
 /** Selectors, styles, paths, addresses, drawings, shaders and the like. */
 const CODE =
-  /\0|^[#.[:@/\\<-]|^[a-z][\w-]*$|^[a-z]+[A-Z]\w*$|^[\w-]+\/[\w-]|[{};]\s*$|=>|\bvar\(|url\(|\.(?:js|css|png|svg|json|exe|html)\b|^(?:\w+:)?\/\/|^[A-Z][a-z]?\d|^[MmLlHhVvCcSsQqTtAaZz][\d\s.-]|^[a-z]\w*(?:[-_.]\w+)+$|^\w+[_.]\w+$|gl_|vec[234]/;
+  /\0|^[#.[:@/\\<-]|^[\w-]+="|<path|^[a-z][\w-]*$|^[a-z]+[A-Z]\w*$|^[\w-]+\/[a-z]|[^\d]\}\s*$|[{;]\s*$|=>|\bvar\(|url\(|\bsans-serif|^\S+\.(?:js|css|png|svg|json|exe|html)$|^\S*:\/\/|^[A-Z][a-z]?\d|^[MLHVCSQTAZ] ?[\d.-]|^[a-z]\w*(?:[-_.]\w+)+$|^\w+[_.]\w+$|^\{0\}[A-Z]|#\w{6}|^(?:Entire )?Screen\b|gl_|vec[234]/;
+/** States and places, which look like names of options. */
+const SHORT_WORDS = new Set('an aus immer links mittig rechts geteilt weich 80er'.split(' '));
+/** Names made of several words, such as those of failures and services. */
+const JOINED = /^[A-Z]+[a-z]+(?:[A-Z]+[a-z]*)+$/;
+const ADDRESS = /^[a-z]\w*\.(?:exe|org)$/;
+const UNITS =
+  /^(?:[\s·,:;→×+/()%–-]|\b(?:[kMG]?bit|[kMGT]?B|kbps|fps|px|ms|[kM]?Hz|dB|BPM|CPU|RAM|ch|s)\b)*$/;
+
+/** Whether a text has anything to translate, wherever it shows. */
+export function hasWords(text: string): boolean {
+  const words = text.replace(/\{\d+\}|#\w{6}/g, ' ').trim();
+  return (
+    /[A-Za-zÄÖÜäöüß]{2}/.test(words) &&
+    !NAMES.has(words) &&
+    ![JOINED, ADDRESS, UNITS].some((kind) => kind.test(words))
+  );
+}
 
 export function isText(text: string): boolean {
   const words = text.replace(/\{\d+\}/g, ' ').trim();
-  if (!/[A-Za-zÄÖÜäöüß]{2}/.test(words) || NAMES.has(words) || CODE.test(text)) return false;
-  // A sentence, a name, or a word that only German has
-  return /^[^a-z]*[A-ZÄÖÜ„][a-zäöüß]|[äöüßÄÖÜ„…–]|[a-zäöüß] [a-zäöüß]/.test(words);
+  if (SHORT_WORDS.has(words)) return true;
+  if (!hasWords(text) || CODE.test(text)) return false;
+  // German has nouns and letters of its own; lists of names and English remarks within the code have neither.
+  return /^[^a-z]*[A-ZÄÖÜ„][a-zäöüß]|[äöüßÄÖÜ„…]|\s[„(]?(?:[A-Z]+-)?[A-Z][a-zäöüß]|^[A-ZÄÖÜ-]{6,}$|\b[A-Z]+ [a-z]{5}|\b(?:ich|du|nicht|noch|der|die|das|von|im|dieses) \w/.test(
+    words,
+  );
 }

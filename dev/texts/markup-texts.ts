@@ -2,6 +2,8 @@
 
 /** These show in other ways, and are translated too. */
 const ATTRIBUTE = /\b(?:title|placeholder|aria-label|data-tip|data-tooltip)="([^"]*)"/g;
+/** A piece of markup may be no more than what an element gets. */
+const ATTRIBUTES = /^\s*(?:[\w-]+="|(?:checked|disabled|selected|hidden)\s*$)/;
 /** What is inside these is never translated by itself: names, codes, and choices, whose texts go through `t`. */
 const UNTOUCHED = /^(?:script|style|textarea|select|code|pre|svg)$/;
 const EMPTY = /^(?:input|img|br|hr|meta|link|source|path|circle|rect|line|polygon|polyline|i)$/;
@@ -33,6 +35,7 @@ export function markupTexts(pieces: readonly string[], areMarkup: readonly boole
     const isUntouched = open.some((element) => element.isUntouched);
     const [, closes, tag = ''] = /^<(\/?)([a-z][\w-]*)/i.exec(part) ?? [];
     if (!tag) {
+      if (ATTRIBUTES.test(part)) continue;
       if (!isUntouched) texts.push(...part.split('\uE001').map(keyOf));
       continue;
     }

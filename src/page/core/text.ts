@@ -23,6 +23,9 @@ export function t(german: string): string {
   return window.KavoronI18n?.t(german) ?? german;
 }
 
+/** For dates and numbers, which every language writes in its own way. */
+export const pageLanguage = (): string => window.KavoronI18n?.lang ?? 'de';
+
 /** Letters that are read from right to left, and marks that turn the direction. */
 const TURNS_DIRECTION =
   /[\u0590-\u08ff\u200f\u202a-\u202e\u2066-\u2069\ufb1d-\ufdff\ufe70-\ufefc\u{10800}-\u{10fff}\u{1e800}-\u{1efff}]/u;

@@ -1,5 +1,5 @@
 /** What the card of the linked apps shows. */
-import { isolated, joinFacts, t, tf } from '../../core/text';
+import { isolated, joinFacts, pageLanguage, t, tf } from '../../core/text';
 import { html, type Markup } from '../../ui/markup/markup';
 
 export interface LinkedApp {
@@ -29,7 +29,7 @@ const DAY = 24 * HOUR;
 function dateOf(seconds: number): string {
   const date = new Date(seconds * 1000);
   if (!seconds || Number.isNaN(date.getTime())) return '';
-  return date.toLocaleDateString('de-DE', { day: '2-digit', month: '2-digit', year: 'numeric' });
+  return date.toLocaleDateString(pageLanguage(), { day: '2-digit', month: '2-digit', year: 'numeric' });
 }
 
 export function lastUse(used: number | null | undefined, now = Date.now() / 1000): string {

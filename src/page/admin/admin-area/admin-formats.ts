@@ -1,4 +1,5 @@
 /** How the administrators' area writes dates, sizes and times, which all their tabs share. */
+import { pageLanguage, tf } from '../../core/text';
 
 /** What the server tells as a time: Unix seconds, or text that counts as UTC unless it says otherwise. */
 export type AdminDate = number | string | null | undefined;
@@ -14,7 +15,7 @@ export function fmtDate(date: AdminDate): string {
   if (!date) return '–';
   const moment = dateOf(date);
   if (Number.isNaN(moment.getTime())) return String(date);
-  return moment.toLocaleString('de-DE', {
+  return moment.toLocaleString(pageLanguage(), {
     ...{ day: '2-digit', month: '2-digit', year: '2-digit' },
     ...{ hour: '2-digit', minute: '2-digit' },
   });
@@ -24,7 +25,7 @@ export function fmtDate(date: AdminDate): string {
 export function fmtTime(seconds: number | null | undefined): string {
   const moment = new Date((seconds ?? Number.NaN) * 1000);
   if (Number.isNaN(moment.getTime())) return '';
-  return moment.toLocaleTimeString('de-DE', { hour: '2-digit', minute: '2-digit' });
+  return moment.toLocaleTimeString(pageLanguage(), { hour: '2-digit', minute: '2-digit' });
 }
 
 const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'];
@@ -45,11 +46,11 @@ export function fmtDur(seconds: number): string {
   const minutes = Math.floor(Math.max(0, seconds) / 60);
   const hours = Math.floor(minutes / 60);
   const days = Math.floor(hours / 24);
-  if (days > 0) return `${days} T ${hours % 24} Std`;
-  return hours > 0 ? `${hours} Std ${minutes % 60} Min` : `${minutes} Min`;
+  if (days > 0) return tf('{0} T {1} Std', days, hours % 24);
+  return hours > 0 ? tf('{0} Std {1} Min', hours, minutes % 60) : tf('{0} Min', minutes);
 }
 
-export const fmtCount = (count: number | null | undefined) => (count ?? 0).toLocaleString('de-DE');
+export const fmtCount = (count: number | null | undefined) => (count ?? 0).toLocaleString(pageLanguage());
 
 /** How full is too full: the class of a meter. */
 export function pctCls(percent: number): 'bad' | 'warn' | '' {

@@ -1,5 +1,5 @@
 /** How recordings stand in grids and lists. */
-import { joinFacts, t, tf } from '../../core/text';
+import { joinFacts, pageLanguage, t, tf } from '../../core/text';
 import { linkIcon, pinIcon, trashIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { avatarMarkup, eyeIcon, formatDuration, pictureLayer, playIcon } from './on-air-parts';
@@ -35,7 +35,7 @@ export interface RecordingEntry {
 
 /** 5. Jan. 2027 */
 export const formatDate = (unixSeconds: number): string =>
-  new Date(unixSeconds * 1000).toLocaleDateString('de-DE', {
+  new Date(unixSeconds * 1000).toLocaleDateString(pageLanguage(), {
     day: 'numeric',
     month: 'short',
     year: 'numeric',

@@ -1,5 +1,5 @@
 /** The facts of an album as people read them. What isn't known leaves no trace. */
-import { isolated, joinFacts, t, tf } from '../../core/text';
+import { isolated, joinFacts, pageLanguage, t, tf } from '../../core/text';
 import type { AlbumRecord, OtherAlbumRecord } from './album-record';
 
 const TYPE: Readonly<Record<string, string>> = {
@@ -23,7 +23,9 @@ export function cardLine({ year, type = '' }: Omit<OtherAlbumRecord, 'id'>): str
 export function lengthText(seconds = 0): string {
   const minutes = Math.round(seconds / 60);
   if (seconds <= 0) return '';
-  return minutes < 60 ? `${minutes} Min.` : `${Math.floor(minutes / 60)} Std. ${minutes % 60} Min.`;
+  return minutes < 60
+    ? tf('{0} Min.', minutes)
+    : tf('{0} Std. {1} Min.', Math.floor(minutes / 60), minutes % 60);
 }
 
 const songsText = (count: number) => (count === 1 ? t('1 Song') : tf('{0} Songs', count));
@@ -44,7 +46,7 @@ export function headLine(album: AlbumRecord): string {
 export function dateLong(date = ''): string {
   const day = /^\d{4}-\d\d-\d\d$/.test(date) ? new Date(`${date}T12:00:00`) : undefined;
   if (!day || Number.isNaN(day.getTime())) return date;
-  return day.toLocaleDateString('de-DE', { day: 'numeric', month: 'long', year: 'numeric' });
+  return day.toLocaleDateString(pageLanguage(), { day: 'numeric', month: 'long', year: 'numeric' });
 }
 
 /** Below the songs. */

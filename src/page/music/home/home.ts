@@ -30,7 +30,7 @@ const SHELVES = {
 };
 
 function greet(): void {
-  const text = greeting(state.currentAuthUser?.name ?? '', new Date());
+  const text = greeting(state.currentAuthUser?.name ?? '', new Date()).replace(/^[^,]+/, t);
   byId('homeGreeting').textContent = text || t('Startseite');
 }
 

@@ -1,7 +1,7 @@
 /** What a library record says of its track. */
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
-import { formatTime } from '../../core/text';
+import { formatTime, tf } from '../../core/text';
 import type { LibraryFileRecord } from '../../server/library-files';
 
 export function trackDurationSeconds({ duration_s, duration_ms = 0 }: LibraryFileRecord): number {
@@ -33,5 +33,7 @@ export const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)
 /** Such as "48 Min" or "2 Std 5 Min". */
 export function formatDurationLong(seconds: number): string {
   const minutes = Math.round(seconds / 60);
-  return minutes < 60 ? `${minutes} Min` : `${Math.floor(minutes / 60)} Std ${minutes % 60} Min`;
+  return minutes < 60
+    ? tf('{0} Min', minutes)
+    : tf('{0} Std {1} Min', Math.floor(minutes / 60), minutes % 60);
 }

@@ -1,4 +1,5 @@
 /** Numbers and places of the listening review as people read them. */
+import { pageLanguage } from '../../core/text';
 
 /** Such as "59m" or "1h 2m". */
 export function listeningTime(totalMinutes = 0): string {
@@ -10,4 +11,8 @@ export const placeMark = (index: number): string => ['🥇', '🥈', '🥉'][ind
 
 /** Such as "3. Mai 2024", from Unix seconds. */
 export const dayText = (seconds: number): string =>
-  new Date(seconds * 1000).toLocaleDateString('de-DE', { day: 'numeric', month: 'long', year: 'numeric' });
+  new Date(seconds * 1000).toLocaleDateString(pageLanguage(), {
+    day: 'numeric',
+    month: 'long',
+    year: 'numeric',
+  });

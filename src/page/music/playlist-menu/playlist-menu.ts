@@ -3,7 +3,7 @@ import './playlist-menu.css';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
 import { page, provide, state } from '../../core/page';
-import { t } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import { hideTrackContextMenu } from '../../frame/track-menu/track-menu';
 import { playList } from '../../player/queue/queue';
 import type { PlaylistRecord } from '../../server/playlist-operations';
@@ -105,7 +105,7 @@ function draw(): void {
   );
   redraw(
     byId('playlistContextMenu'),
-    html`<div class="playlist-menu-head no-i18n"><b>${menuName}</b><span>${record && `${record.count} Titel${record.is_public ? ` · ${t('wird gesendet')}` : ''}`}</span></div>${groups}`,
+    html`<div class="playlist-menu-head no-i18n"><b>${menuName}</b><span>${record && joinFacts(tf('{0} Titel', record.count), record.is_public && t('wird gesendet'))}</span></div>${groups}`,
   );
 }
 

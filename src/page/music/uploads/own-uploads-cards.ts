@@ -68,7 +68,7 @@ function songRow(song: UploadRecord, index: number): Markup {
   );
   const problem =
     status === 'error'
-      ? song.error
+      ? song.error && t(song.error)
       : status === 'hidden' && t('Mehrfach gemeldet – ein Admin prüft den Song.');
   return html`<div class="row uo-row">
     <button type="button" data-click="play ${index}" title="${t('Abspielen')}" ${!isOnline && html`disabled`}>${uploadCover(id, songCover(song))}</button>

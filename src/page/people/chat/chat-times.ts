@@ -1,16 +1,16 @@
 /** Times as the chat tells them; all of them come in Unix seconds. */
-import { t } from '../../core/text';
+import { pageLanguage, t } from '../../core/text';
 
-const german = (options: Intl.DateTimeFormatOptions) => {
-  const format = new Intl.DateTimeFormat('de-DE', options);
+const formatOf = (options: Intl.DateTimeFormatOptions) => {
+  const format = new Intl.DateTimeFormat(pageLanguage(), options);
   return (seconds: number) => format.format(seconds * 1000);
 };
 
 /** Such as 14:05. */
-export const clockTime = german({ hour: '2-digit', minute: '2-digit' });
-const longDay = german({ weekday: 'long', day: 'numeric', month: 'long' });
-const weekday = german({ weekday: 'short' });
-const shortDate = german({ day: 'numeric', month: 'numeric' });
+export const clockTime = formatOf({ hour: '2-digit', minute: '2-digit' });
+const longDay = formatOf({ weekday: 'long', day: 'numeric', month: 'long' });
+const weekday = formatOf({ weekday: 'short' });
+const shortDate = formatOf({ day: 'numeric', month: 'numeric' });
 
 /** When the day begins that lies so many days after the one of this time. */
 export function startOfDay(seconds: number, daysLater = 0): number {

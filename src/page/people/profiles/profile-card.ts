@@ -1,6 +1,6 @@
 /** The card of a user's profile, which opens beside what was clicked. */
 import { page, state } from '../../core/page';
-import { joinFacts, t, tf } from '../../core/text';
+import { joinFacts, pageLanguage, t, tf } from '../../core/text';
 import type { FriendEntry, ProfileCards } from '../../facades/people';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { usersIcon } from '../../ui/markup/icons';
@@ -34,7 +34,7 @@ function headMarkup(user: User): Markup {
   const since = monthOf(profile.created_at);
   const facts = joinFacts(
     since && `${t('dabei seit')} ${since}`,
-    profile.plays && `${profile.plays.toLocaleString('de-DE')} ${t('Titel gehört')}`,
+    profile.plays && `${profile.plays.toLocaleString(pageLanguage())} ${t('Titel gehört')}`,
   );
   const frame = profile.quest?.frame ?? friend?.flair?.frame;
   return html`${bannerMarkup(profile)}

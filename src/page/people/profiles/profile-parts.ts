@@ -1,7 +1,7 @@
 /** Parts that the profile card, the own card and the editor share. */
 import { API_BASE, route } from '../../core/request';
 import { authToken } from '../../core/session';
-import { t } from '../../core/text';
+import { pageLanguage, t } from '../../core/text';
 import type { BadgeEntry, Flair } from '../../facades/people';
 import { noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -35,13 +35,13 @@ export function monthOf(createdAt: string | null | undefined): string {
   const time = new Date(`${(createdAt ?? '').replace(' ', 'T')}Z`);
   return Number.isNaN(time.getTime())
     ? ''
-    : time.toLocaleDateString('de-DE', { month: 'long', year: 'numeric' });
+    : time.toLocaleDateString(pageLanguage(), { month: 'long', year: 'numeric' });
 }
 
 export function rankBlock({ rank }: Profile): Markup | undefined {
   if (!rank) return undefined;
   const { level, name, hours, next, next_hours, progress } = rank;
-  const full = (value: number) => Math.floor(value || 0).toLocaleString('de-DE');
+  const full = (value: number) => Math.floor(value || 0).toLocaleString(pageLanguage());
   return html`<div class="pf-rank" style="--rank:${colour(rank.color, 'var(--accent)')}">
     ${window.KavoronBadges?.img(`rank_${level}`, 34, t(name))}
     <div>
@@ -49,8 +49,8 @@ export function rankBlock({ rank }: Profile): Markup | undefined {
         <span class="pf-pill"><span class="no-i18n">Lv. ${level} · </span><span>${t(name)}</span></span>
         <span class="pf-rank-facts">${
           next
-            ? html`<span class="no-i18n">${full(hours)} / ${full(next_hours)} Std</span><span> · </span><span>${t('nächster Rang:')}</span> <b>${t(next)}</b>`
-            : html`<span class="no-i18n">${full(hours)} Std</span><span> · </span><span>${t('höchster Rang')}</span>`
+            ? html`<span class="no-i18n">${full(hours)} / ${full(next_hours)} ${t('Std')}</span><span> · </span><span>${t('nächster Rang:')}</span> <b>${t(next)}</b>`
+            : html`<span class="no-i18n">${full(hours)} ${t('Std')}</span><span> · </span><span>${t('höchster Rang')}</span>`
         }</span>
       </div>
       <div class="progress" style="--at:${share(progress)}"></div>

@@ -14,7 +14,7 @@ export interface PanelPreset {
 }
 
 const forPanel = ({ name, preamp, bands }: EqualizerPreset, isOwn: boolean): PanelPreset => ({
-  name: name.replace(/\s*\(zurücksetzen\)/, ''),
+  name: name === 'Flach (zurücksetzen)' ? 'Flach' : name,
   // The Android app's equalizer has no preamp.
   levels: [isAndroid ? 0 : preamp, ...bands],
   isOwn,
