@@ -1,6 +1,6 @@
 /** What users share with others: an administrator can end it, hide it or take it away. */
 import { route } from '../../core/request';
-import { t, tf } from '../../core/text';
+import { isolated, joinFacts, t, tf } from '../../core/text';
 import { type ActionCall, once } from '../../ui/markup/actions';
 import { html } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
@@ -48,11 +48,11 @@ const KINDS: Readonly<Record<string, Kind<unknown>>> = {
     ...{
       key: ({ code }) => code,
       name: ({ host }) => host,
-      heading: ({ host, code }) => `${host} · ${code}`,
+      heading: ({ host, code }) => joinFacts(host, code),
     },
     dot: () => 'on',
     facts: ({ participants, names = [], now }) => [
-      `${tf('{0} dabei', participants)}${names.length > 0 ? ` (${names.join(', ')})` : ''}`,
+      `${tf('{0} dabei', participants)}${names.length > 0 ? ` (${names.map(isolated).join(', ')})` : ''}`,
       now && `♪ ${now}`,
     ],
     ...{ label: 'Beenden', danger: true, question: 'Jam beenden?' },
@@ -123,7 +123,7 @@ export const moderationTab = reportTab<ModerationReply>({
     return {
       draw(report) {
         listed = Object.values(KINDS).flatMap(({ items }) => items(report) ?? []);
-        return html`${Object.entries(KINDS).map(([key, { title, empty, items, facts, ...kind }]) => {
+        return Object.entries(KINDS).map(([key, { title, empty, items, facts, ...kind }]) => {
           const found = items(report) ?? [];
           return section({
             ...{ title, empty, aside: found.length },
@@ -131,14 +131,14 @@ export const moderationTab = reportTab<ModerationReply>({
               row({
                 ...(kind.dot && { dot: kind.dot(item) }),
                 title: (kind.heading ?? kind.name)(item),
-                lines: [facts(item).filter(Boolean).join(' · ')],
+                lines: [joinFacts(...facts(item))],
                 buttons: [
                   button(`${key} ${listed.indexOf(item)}`, kind.label, { danger: kind.danger ?? false }),
                 ],
               }),
             ),
           });
-        })}`;
+        });
       },
       actions: Object.fromEntries(Object.entries(KINDS).map(([key, kind]) => [key, act(key, kind)])),
     };
