@@ -104,7 +104,7 @@ export const announcementsTab: AdminTab = {
             title: 'Frühere Nachrichten',
             rows: history.map(({ level, text: told, created, created_by: by, active }, index) =>
               row({
-                title: `${levelOf(level).symbol} ${told}`,
+                title: html`<span class="cut">${levelOf(level).symbol} ${told}</span>`,
                 lines: [joinFacts(fmtDate(created), by, active && t('aktiv'))],
                 buttons: [button(`reuse ${index}`, 'Übernehmen')],
               }),
