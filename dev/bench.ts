@@ -6,6 +6,7 @@ import { benchChat } from './bench/chat';
 import { benchDesign } from './bench/design';
 import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
+import { benchLanguage } from './bench/language';
 import { benchLibrary } from './bench/library';
 import { benchLights } from './bench/lights';
 import { benchMediaScheme } from './bench/media-scheme';
@@ -50,6 +51,7 @@ const benchmarks = {
   overlaySound: benchOverlaySound,
   lamps: benchPcLights,
   admin: benchAdmin,
+  language: benchLanguage,
 };
 
 const wanted = process.argv.slice(2);

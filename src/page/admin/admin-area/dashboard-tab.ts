@@ -4,7 +4,7 @@ import { once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
 import { tellOutcome } from './admin-dialog';
-import { type AdminDate, fmtBytes, fmtCount, fmtDate, fmtDur } from './admin-formats';
+import { type AdminDate, bareName, fmtBytes, fmtCount, fmtDate, fmtDur } from './admin-formats';
 import { row, section, tile } from './admin-parts';
 import { openDownloads } from './downloads-dialog';
 import { reportTab } from './report-tab';
@@ -140,7 +140,11 @@ function jobRow({
 }: AdminDashboard['jobs'][number]) {
   const state = phase || (place > 0 ? tf('wartet (Platz {0})', place) : '');
   return row({
-    ...{ dot: 'on', title: filename || playlist || '…', lines: [joinFacts(user, state)] },
+    ...{
+      dot: 'on',
+      title: (filename && bareName(filename)) || playlist || '…',
+      lines: [joinFacts(user, state)],
+    },
     buttons: [html`<span class="time">${progress} %</span>`],
   });
 }

@@ -9,7 +9,7 @@ import { redraw, redrawParts } from '../../ui/markup/redraw';
 import { api } from '../administrators/admin-session';
 import { accountCount, allAccounts, type ListedAccount, loadAccounts, nameOf } from './accounts';
 import { tellOutcome } from './admin-dialog';
-import { type AdminDate, fmtDate } from './admin-formats';
+import { type AdminDate, bareName, fmtDate } from './admin-formats';
 import { type AdminTab, button, row } from './admin-parts';
 import { USER_EXTRAS, userExtra } from './user-extras';
 
@@ -123,7 +123,7 @@ function openPart(user: ListedAccount, detail: Partial<AdminUserDetail> | undefi
       downloads.length > 0 &&
       html`<h4 class="label">${t('Letzte Downloads')}</h4><ul class="adm-files no-i18n">${downloads
         .slice(0, MOST_DOWNLOADS)
-        .map(({ filename }) => html`<li class="cut">${filename}</li>`)}</ul>`
+        .map(({ filename }) => html`<li class="cut">${bareName(filename)}</li>`)}</ul>`
     }
     ${!detail && html`<p class="hint" role="status">${t('Lade Details …')}</p>`}
   </div>`;
