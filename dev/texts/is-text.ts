@@ -14,5 +14,5 @@ export function isText(text: string): boolean {
   const words = text.replace(/\{\d+\}/g, ' ').trim();
   if (!/[A-Za-zÄÖÜäöüß]{2}/.test(words) || NAMES.has(words) || CODE.test(text)) return false;
   // A sentence, a name, or a word that only German has
-  return /^[^a-z]*[A-ZÄÖÜ„][a-zäöüß]|[äöüßÄÖÜ„…–]|[a-zäöüß] [a-zäöüß]/.test(words);
+  return /^[^a-z]*[A-ZÄÖÜ„][a-zäöüß]|[äöüßÄÖÜ„…–]|[a-zäöüß] [A-ZÄÖÜ-]*[a-zäöüß]/.test(words);
 }

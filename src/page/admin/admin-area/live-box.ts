@@ -2,13 +2,14 @@
 import './live-box.css';
 import { type Poll, startPoll } from '../../core/poll';
 import { readText, writeText } from '../../core/storage';
-import { t, tf } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import { addSidebarBox } from '../../frame/sidebar/sidebar';
 import { handleActions } from '../../ui/markup/actions';
 import { chevronDownIcon, lockIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
 import { adminStatus, api, isUnlocked, onAdminChange } from '../administrators/admin-session';
+import { bareName } from './admin-formats';
 
 interface LiveUser {
   id: number;
@@ -41,11 +42,12 @@ function ago(seconds: number): string {
 }
 
 function doing({ track, playing, private: isPrivate, devices = [], last_seen: seen }: LiveUser): Markup {
-  if (track) return html`<small class="lv-on cut">${playing ? PLAYING : '⏸\ufe0e '}${track}</small>`;
+  if (track)
+    return html`<small class="lv-on cut">${playing ? PLAYING : '⏸\ufe0e '}${bareName(track)}</small>`;
   if (isPrivate && playing) {
     return html`<small class="lv-on cut" title="${t('Hat „Live mithören“ ausgeschaltet – der Titel bleibt privat')}">${PLAYING}${t('hört Musik · privat')}</small>`;
   }
-  return html`<small class="cut">${devices.join(' · ') || t('Online')} · ${ago(seen)}</small>`;
+  return html`<small class="cut">${joinFacts(...devices) || t('Online')} · ${ago(seen)}</small>`;
 }
 
 function userRow(user: LiveUser): Markup {
@@ -81,7 +83,7 @@ export function startLiveBox(openUser: (id: number) => void): void {
     const { stats = {} } = live ?? {};
     return html`<button type="button" class="lv-hd no-i18n" aria-expanded="${String(!isCollapsed)}" data-click="collapse">
       <span class="dot ${live && 'on'}"></span>
-      <span class="row-text"><b>${stats.online ?? '–'}</b> online · <b>${stats.listening ?? '–'}</b> ${t('hören')}</span>${chevronDownIcon}
+      <span class="row-text"><b>${stats.online ?? '–'}</b> ${t('online')} · <b>${stats.listening ?? '–'}</b> ${t('hören')}</span>${chevronDownIcon}
     </button>`;
   }
 

@@ -90,7 +90,7 @@ const KINDS: Readonly<Record<string, Kind<unknown>>> = {
     ...{ key: ({ id }) => id, name: ({ name }) => name, dot: ({ online }) => (online ? 'on' : '') },
     facts: ({ owner, jobs_completed: jobs = 0, online, last_seen: seen }) => [
       ...[owner, tf('{0} Aufträge', jobs)],
-      online ? 'online' : tf('zuletzt {0}', fmtDate(seen)),
+      online ? t('online') : tf('zuletzt {0}', fmtDate(seen)),
     ],
     ...{ label: 'Entfernen', danger: true, question: 'Sub-Server entfernen?' },
     text: '„{0}“ wird abgemeldet und kann keine Aufträge mehr abholen. Laufende Aufträge gehen an andere zurück.',

@@ -45,7 +45,7 @@ const REASONS: Readonly<Record<string, string>> = {
 };
 const MOST_REMOVED = 30;
 
-const titleOf = ({ artist, title }: AdminUpload) => `${isolated(artist)} – ${isolated(title)}`;
+const titleOf = ({ artist, title }: AdminUpload) => [artist, title].filter(Boolean).map(isolated).join(' – ');
 const origin = ({ uploader, created }: AdminUpload) => joinFacts(uploader.name, fmtDate(created));
 
 function factsOf(song: AdminUpload): string {

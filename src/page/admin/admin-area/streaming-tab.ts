@@ -115,7 +115,7 @@ function streamTiles(stream: Partial<Stream>): Markup {
 function botRow(bot: DiscordBotStatus): Markup {
   const { name, online, latency_ms: ping, shards = 1, cpu, ram_mb: memory = 0, cache_mb: cache } = bot;
   const facts = [
-    online ? 'online' : 'offline',
+    t(online ? 'online' : 'offline'),
     `Ping ${ping ?? '–'} ms`,
     `${shards} ${shards > 1 ? 'Shards' : 'Shard'}`,
   ];
