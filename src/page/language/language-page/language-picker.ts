@@ -80,6 +80,7 @@ export function renderPicker(
         option.classList.toggle('on', isChosen);
         option.ariaPressed = String(isChosen);
       }
+      more.value = '';
       choose(argument);
     },
     more: () => choose(more.value),
