@@ -5,7 +5,7 @@ import { t, tf } from '../../core/text';
 import { type ActionCall, handleActions, once } from '../../ui/markup/actions';
 import { searchIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
-import { redraw, redrawParts } from '../../ui/markup/redraw';
+import { redraw } from '../../ui/markup/redraw';
 import { api } from '../administrators/admin-session';
 import { accountCount, allAccounts, type ListedAccount, loadAccounts, nameOf } from './accounts';
 import { tellOutcome } from './admin-dialog';
@@ -189,9 +189,18 @@ export const usersTab: AdminTab & { show(id: number): void } = {
 
     function drawList(): void {
       const users = found();
-      redrawParts(list, () =>
-        users.slice(0, MOST_SHOWN).map((user) => userEntry(user, user.id === open, details.get(user.id))),
+      const { activeElement } = document;
+      const pressed = list.contains(activeElement) && activeElement?.getAttribute('data-click');
+      // At once, since a search changes nearly all of them; the keyboard stays where it was.
+      redraw(
+        list,
+        html`${users.slice(0, MOST_SHOWN).map((user) => userEntry(user, user.id === open, details.get(user.id)))}`,
       );
+      if (pressed) {
+        list
+          .querySelector<HTMLElement>(`[data-click="${CSS.escape(pressed)}"]`)
+          ?.focus({ preventScroll: true });
+      }
       more.hidden = users.length > 0 && users.length <= MOST_SHOWN;
       if (users.length) more.textContent = tf('{0} weitere – Suche verfeinern.', users.length - MOST_SHOWN);
       else more.textContent = accountCount() ? t('Keine Nutzer gefunden.') : failure || t('Lade …');
