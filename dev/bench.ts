@@ -7,6 +7,7 @@ import { benchConnect } from './bench/connect';
 import { benchDesign } from './bench/design';
 import { benchHome } from './bench/home';
 import { benchInstantPlay } from './bench/instant-play';
+import { benchLanguage } from './bench/language';
 import { benchLibrary } from './bench/library';
 import { benchLightStudio } from './bench/light-studio';
 import { benchLights } from './bench/lights';
@@ -54,6 +55,7 @@ const benchmarks = {
   overlaySound: benchOverlaySound,
   lamps: benchPcLights,
   admin: benchAdmin,
+  language: benchLanguage,
 };
 
 const wanted = process.argv.slice(2);

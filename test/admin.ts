@@ -12,6 +12,8 @@ export async function unlockAdminArea(main: Page, server: Pick<PracticeServer, '
   await main.waitForFunction(() => window.KavoronAdmin?.isAdmin);
   await main.evaluate(() => window.KavoronAdmin?.open());
   await main.getByRole('button', { name: 'Code per E-Mail senden' }).click();
+  // It comes with the answer, when the code is there.
+  await main.locator('#admCode').waitFor();
   await main.locator('#admCode').fill(await sentCode(server));
-  await main.getByRole('tab', { name: 'Übersicht' }).waitFor();
+  await main.getByRole('tab', { name: 'Übersicht', exact: true }).waitFor();
 }

@@ -16,7 +16,7 @@ export async function benchAdmin(): Promise<BenchRow[]> {
     const page = await program.page('main');
     await signIn(page, 'admin');
     await unlockAdminArea(page, server);
-    await page.getByRole('tab', { name: 'Nutzer' }).click();
+    await page.getByRole('tab', { name: 'Nutzer', exact: true }).click();
     await page.locator('.adm-user').first().waitFor();
     const longest: number[] = [];
     for (const text of TEXTS) {

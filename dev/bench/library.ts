@@ -40,16 +40,14 @@ export async function benchLibrary(): Promise<BenchRow[]> {
   }
 }
 
-async function openLibrary(count: number) {
+export async function openLibrary(count: number) {
   const server = await startPracticeServer({ accounts: ['leer'] });
   const library = server.world.account('leer')?.music.library;
   for (const track of inventedTracks(count)) library?.set(track.name, track);
   const program = await startProgram({ server: server.address });
   const page = await program.page('main');
   await signIn(page, 'leer');
-  await page.locator('.tab-btn[data-view="library"]').click();
-  await page.locator('#libModeFiles').waitFor();
-  await bringHelper(page);
+  await showLibrary(page);
   return {
     page,
     async close() {
@@ -59,8 +57,14 @@ async function openLibrary(count: number) {
   };
 }
 
+export async function showLibrary(page: Page): Promise<void> {
+  await page.locator('.tab-btn[data-view="library"]').click();
+  await page.locator('#libModeFiles').waitFor();
+  await bringHelper(page);
+}
+
 /** Median times from a click, or a key, to rows that are laid out. */
-async function measure(page: Page): Promise<Times> {
+export async function measure(page: Page): Promise<Times> {
   const { firstRows, keystroke } = await page.evaluate(async (rounds) => {
     const find = (id: string) => document.getElementById(id) as HTMLInputElement;
     const rows = find('libraryRows');

@@ -1,6 +1,6 @@
 /** How long the program takes from its process's start until its page is ready, against an empty page. */
 import { join } from 'node:path';
-import { type ProgramOptions, signIn, startProgram } from '../program';
+import { type Program, type ProgramOptions, signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
 
@@ -9,18 +9,12 @@ const EMPTY_PROGRAM = join(import.meta.dirname, 'empty-program');
 
 export async function benchStart(): Promise<BenchRow[]> {
   const server = await startPracticeServer({ accounts: ['viel'] });
-  const first = await startProgram({ server: server.address, keepProfile: true });
+  const { profile, removeProfile } = await firstStart(server.address);
   try {
-    const page = await first.page('main');
-    await signIn(page, 'viel');
-    await page.locator('.tab-btn[data-view="library"]').click();
-    await page.waitForFunction(() => localStorage.getItem('kavoron_library_cache_v1') !== null);
-    await first.close();
-
     const own: number[] = [];
     const empty: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
-      own.push(await timeToReady({ server: server.address, profile: first.profile }));
+      own.push(await timeToReady({ server: server.address, profile }));
       empty.push(await timeToReady({ folder: EMPTY_PROGRAM }));
     }
     return [
@@ -31,12 +25,23 @@ export async function benchStart(): Promise<BenchRow[]> {
       },
     ];
   } finally {
-    await first.removeProfile();
+    await removeProfile();
     await server.stop();
   }
 }
 
-async function timeToReady(options: ProgramOptions): Promise<number> {
+/** Leaves a profile with a signed-in user of 10,000 tracks. */
+export async function firstStart(server: string): Promise<Program> {
+  const first = await startProgram({ server, keepProfile: true });
+  const page = await first.page('main');
+  await signIn(page, 'viel');
+  await page.locator('.tab-btn[data-view="library"]').click();
+  await page.waitForFunction(() => localStorage.getItem('kavoron_library_cache_v1') !== null);
+  await first.close();
+  return first;
+}
+
+export async function timeToReady(options: ProgramOptions): Promise<number> {
   const startedAt = Date.now();
   // Without the loading screen's own animation, which takes its time from the page.
   const program = await startProgram({ ...options, args: ['--force-prefers-reduced-motion'] });

@@ -1,6 +1,7 @@
 /** All accounts of the server, as the administrators' area has loaded them last. */
+import type { ReplyRecord } from '../../core/request';
 import { perUser } from '../../core/session';
-import { api } from '../administrators/admin-session';
+import { api, isUnlocked } from '../administrators/admin-session';
 import type { AdminDate } from './admin-formats';
 
 export interface AdminUserRecord {
@@ -39,15 +40,21 @@ export function onAccountsChange(listener: () => void): void {
 }
 
 /** What fails leaves the former list. */
-export async function loadAccounts(): Promise<void> {
+export async function loadAccounts(): Promise<ReplyRecord> {
   const mine = accounts();
-  const { ok, users = [] } = await api<{ users: AdminUserRecord[] }>('/api/adminx/users');
-  if (!ok) return;
+  const reply = await api<{ users: AdminUserRecord[] }>('/api/adminx/users');
+  const { ok, users = [] } = reply;
+  if (!ok || !isUnlocked()) return reply;
   mine.list = users.map((user) => ({
     ...user,
     searched: `${user.name ?? ''}\n${user.email ?? ''}`.toLowerCase(),
   }));
   for (const listener of listeners) listener();
+  return reply;
+}
+
+export function forgetAccounts(): void {
+  accounts().list = [];
 }
 
 export const nameOf = ({ name, email }: Pick<AdminUserRecord, 'name' | 'email'>) => name || email;

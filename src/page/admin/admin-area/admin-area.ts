@@ -12,7 +12,8 @@ import { shieldIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { adminStatus, checkAdmin, isUnlocked, lockArea } from '../administrators/admin-session';
-import { accountCount, loadAccounts, onAccountsChange } from './accounts';
+import { accountCount, forgetAccounts, loadAccounts, onAccountsChange } from './accounts';
+import { tellOutcome } from './admin-dialog';
 import { fmtCount, fmtTime } from './admin-formats';
 import { type AdminTab, button, type ShownTab } from './admin-parts';
 import { announcementsTab } from './announcements-tab';
@@ -101,6 +102,7 @@ function updateLive(): void {
 }
 
 function forget(): void {
+  forgetAccounts();
   opened.clear();
   byId('admBody').replaceChildren();
 }
@@ -161,7 +163,11 @@ function turnTo(key: string, isKept = true): void {
 handleActions(unlocked, {
   tab: ({ argument }) => turnTo(argument),
   reload: (call) =>
-    once(call, async () => void (await Promise.all([loadAccounts(), opened.get(shown)?.tab.load()]))),
+    once(call, async () => {
+      const replies = await Promise.all([loadAccounts(), opened.get(shown)?.tab.load()]);
+      const failed = replies.find((reply) => reply?.ok === false);
+      if (failed) tellOutcome(failed, '');
+    }),
   lock: (call) =>
     once(call, async () => {
       const locking = lockArea();

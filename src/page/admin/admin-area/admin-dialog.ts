@@ -1,5 +1,6 @@
 /** The administrators' own dialog: a question before what can't be undone, a small form, or a result that shows once. */
 import { page } from '../../core/page';
+import { onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { create, html, type Markup } from '../../ui/markup/markup';
@@ -35,6 +36,10 @@ function valuesOf(form: HTMLFormElement): FormValues {
   );
 }
 
+let dismiss = () => {};
+// What it shows is nothing for whoever signs in next.
+onSignInChange(() => dismiss());
+
 /** Completes with the values of the named fields, or with null when the dialog was dismissed. */
 export function modal({
   title,
@@ -45,7 +50,7 @@ export function modal({
   const { html: content, wide = false, cancel, cancelText = 'Abbrechen', onOpen } = options;
   const dialog = create(html`<div class="modal" aria-label="${title}">
     <form class="modal-box adm-modal ${wide && 'wide'}" data-submit="ok" novalidate>
-      <h3>${title}</h3>
+      <h3 class="no-i18n">${title}</h3>
       <div class="stack">${content}</div>
       <div class="modal-actions">
         ${cancel !== false && html`<button type="button" class="btn secondary" data-click="no">${t(cancelText)}</button>`}
@@ -81,6 +86,7 @@ export function modal({
     const close = openOverlay(dialog, () => finish(null), {
       focus: form.querySelector<HTMLElement>('input:not([type="checkbox"]), textarea'),
     });
+    dismiss = () => finish(null);
     onOpen?.(dialog);
   });
 }

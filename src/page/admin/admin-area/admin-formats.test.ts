@@ -16,5 +16,6 @@ it.each([
   ['days', fmtDur(90_061), '1 T 1 Std'],
   ['hours', fmtDur(3700), '1 Std 1 Min'],
   ['a streamed track', bareName('Band - Lied.ytstream~a_b-1'), 'Band - Lied'],
+  ['a streamed track that ends like a file', bareName('Mix 12.05.ytstream~a'), 'Mix 12.05'],
   ['a file with a long ending', bareName('Band - Lied.xmltv'), 'Band - Lied.xmltv'],
 ])('%s', (_, shown, expected) => expect(shown).toBe(expected));

@@ -59,5 +59,4 @@ export function pctCls(percent: number): 'bad' | 'warn' | '' {
 }
 
 /** A track's or a file's name without its ending. */
-export const bareName = (name: string) =>
-  name.replace(/\.ytstream~[\w-]*$/i, '').replace(/\.[a-z\d]{2,4}$/i, '');
+export const bareName = (name: string) => name.replace(/(?:\.ytstream~[\w-]*|\.[a-z\d]{2,4})$/i, '');

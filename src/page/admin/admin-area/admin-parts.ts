@@ -1,4 +1,5 @@
 /** The parts of which the administrators' tabs are built. */
+import type { ReplyRecord } from '../../core/request';
 import { t } from '../../core/text';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -6,8 +7,8 @@ import { pctCls } from './admin-formats';
 
 /** What the tab needs to show itself, and to be brought up to date. */
 export interface ShownTab {
-  /** Asks the server anew, and draws. What fails leaves what was there, or says why. */
-  load(): Promise<void>;
+  /** Asks the server anew, and draws. What fails leaves what was there, or says why. Completes with the answer. */
+  load(): Promise<ReplyRecord>;
 }
 
 export interface AdminTab {

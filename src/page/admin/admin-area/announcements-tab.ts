@@ -1,7 +1,8 @@
 /** A message to all users: written, looked at, sent, and taken away again. */
 import { page } from '../../core/page';
+import type { ReplyRecord } from '../../core/request';
 import { writeText } from '../../core/storage';
-import { t, tf } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import type { Announcement } from '../../facades/admin';
 import { handleActions, once } from '../../ui/markup/actions';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
@@ -103,8 +104,8 @@ export const announcementsTab: AdminTab = {
             title: 'Frühere Nachrichten',
             rows: history.map(({ level, text: told, created, created_by: by, active }, index) =>
               row({
-                title: `${levelOf(level).symbol} ${told}`,
-                lines: [[fmtDate(created), by, ...(active ? [t('aktiv')] : [])].join(' · ')],
+                title: html`<span class="cut">${levelOf(level).symbol} ${told}</span>`,
+                lines: [joinFacts(fmtDate(created), by, active && t('aktiv'))],
                 buttons: [button(`reuse ${index}`, 'Übernehmen')],
               }),
             ),
@@ -113,12 +114,13 @@ export const announcementsTab: AdminTab = {
       );
     }
 
-    async function load(): Promise<void> {
+    async function load(): Promise<ReplyRecord> {
       const reply = await api<{ current: Announcement | null; history: Announcement[] }>(
         '/api/adminx/announce/history',
       );
       if (reply.ok) ({ current = null, history = [] } = reply);
       draw();
+      return reply;
     }
 
     async function send(): Promise<void> {

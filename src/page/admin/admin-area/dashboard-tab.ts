@@ -1,9 +1,10 @@
 /** How the server is: people, downloads, storage, load and errors at a glance. */
-import { t, tf } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import { once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
-import { type AdminDate, fmtBytes, fmtCount, fmtDate, fmtDur } from './admin-formats';
+import { tellOutcome } from './admin-dialog';
+import { type AdminDate, bareName, fmtBytes, fmtCount, fmtDate, fmtDur } from './admin-formats';
 import { row, section, tile } from './admin-parts';
 import { openDownloads } from './downloads-dialog';
 import { reportTab } from './report-tab';
@@ -139,7 +140,11 @@ function jobRow({
 }: AdminDashboard['jobs'][number]) {
   const state = phase || (place > 0 ? tf('wartet (Platz {0})', place) : '');
   return row({
-    ...{ dot: 'on', title: filename || playlist || '…', lines: [`${user} · ${state}`] },
+    ...{
+      dot: 'on',
+      title: (filename && bareName(filename)) || playlist || '…',
+      lines: [joinFacts(user, state)],
+    },
     buttons: [html`<span class="time">${progress} %</span>`],
   });
 }
@@ -149,7 +154,7 @@ function serverRow(server: AdminDashboard['subservers'][number]) {
   const facts = [owner, tf('{0} Aufträge', jobs)];
   if (speed > 0) facts.push(`${Math.round(speed)} Mbit/s`);
   if (!online) facts.push(tf('zuletzt {0}', fmtDate(seen)));
-  return row({ dot: online ? 'on' : '', title: name, lines: [facts.join(' · ')] });
+  return row({ dot: online ? 'on' : '', title: name, lines: [joinFacts(...facts)] });
 }
 
 export const dashboardTab = reportTab<AdminDashboard>({
@@ -162,17 +167,17 @@ export const dashboardTab = reportTab<AdminDashboard>({
         const { storage, jobs = [], subservers = [], sub_jobs: waiting, errors = [] } = report;
         isPaused = storage?.move?.paused ?? false;
         const isBusy = waiting && waiting.queued + waiting.assigned > 0;
-        return html`
-          ${tiles(report)}
-          ${report.ip_check && addressWarning(report.ip_check)}
-          ${storage && storageCard(storage)}
-          ${sparkline(report.req_history ?? [])}
-          ${section({ title: 'Laufende Downloads', rows: jobs.map(jobRow), empty: 'Gerade keine.' })}
-          ${section({
+        return [
+          tiles(report),
+          report.ip_check !== undefined && addressWarning(report.ip_check),
+          storage !== undefined && storageCard(storage),
+          sparkline(report.req_history ?? []),
+          section({ title: 'Laufende Downloads', rows: jobs.map(jobRow), empty: 'Gerade keine.' }),
+          section({
             ...{ title: 'Sub-Server', rows: subservers.map(serverRow), empty: 'Keine Sub-Server.' },
             ...(isBusy && { aside: tf('{0} wartend · {1} in Arbeit', waiting.queued, waiting.assigned) }),
-          })}
-          ${section({
+          }),
+          section({
             ...{ title: 'Server-Fehler (seit Start)', empty: 'Keine Fehler 👍' },
             rows: errors.map(
               ({ ts, status, path, error, trace }) => html`<li class="adm-r adm-error no-i18n">
@@ -180,14 +185,16 @@ export const dashboardTab = reportTab<AdminDashboard>({
                 ${error && html`<pre class="adm-log">${[error, trace].filter(Boolean).join('\n')}</pre>`}
               </li>`,
             ),
-          })}`;
+          }),
+        ];
       },
       actions: {
         downloads: () => void openDownloads(),
         pause: (call) =>
           once(call, async () => {
-            await api('/api/adminx/storage', { json: { pause: !isPaused } });
-            await load();
+            const reply = await api('/api/adminx/storage', { json: { pause: !isPaused } });
+            if (reply.ok) await load();
+            else tellOutcome(reply, '');
           }),
       },
     };

@@ -2,13 +2,14 @@
 import './live-box.css';
 import { type Poll, startPoll } from '../../core/poll';
 import { readText, writeText } from '../../core/storage';
-import { t, tf } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import { addSidebarBox } from '../../frame/sidebar/sidebar';
 import { handleActions } from '../../ui/markup/actions';
 import { chevronDownIcon, lockIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
-import { redraw } from '../../ui/markup/redraw';
+import { redraw, redrawParts } from '../../ui/markup/redraw';
 import { adminStatus, api, isUnlocked, onAdminChange } from '../administrators/admin-session';
+import { bareName } from './admin-formats';
 
 interface LiveUser {
   id: number;
@@ -41,11 +42,12 @@ function ago(seconds: number): string {
 }
 
 function doing({ track, playing, private: isPrivate, devices = [], last_seen: seen }: LiveUser): Markup {
-  if (track) return html`<small class="lv-on cut">${playing ? PLAYING : '⏸\ufe0e '}${track}</small>`;
+  if (track)
+    return html`<small class="lv-on cut">${playing ? PLAYING : '⏸\ufe0e '}${bareName(track)}</small>`;
   if (isPrivate && playing) {
     return html`<small class="lv-on cut" title="${t('Hat „Live mithören“ ausgeschaltet – der Titel bleibt privat')}">${PLAYING}${t('hört Musik · privat')}</small>`;
   }
-  return html`<small class="cut">${devices.join(' · ') || t('Online')} · ${ago(seen)}</small>`;
+  return html`<small class="cut">${joinFacts(...devices) || t('Online')} · ${ago(seen)}</small>`;
 }
 
 function userRow(user: LiveUser): Markup {
@@ -57,42 +59,53 @@ function userRow(user: LiveUser): Markup {
   </button></li>`;
 }
 
+const figures = ({ req_min: requests, subservers, jams }: LiveReply['stats']): Markup => html`
+  <span title="${t('Anfragen an den Server pro Minute')}">⚡ ${requests ?? '–'}/min</span>
+  ${subservers !== undefined && html`<span title="${t('Sub-Server online')}">🖥 ${subservers}</span>`}
+  ${jams ? html`<span title="${t('Aktive Jams')}">🎧 ${jams} Jam</span>` : ''}`;
+
 export function startLiveBox(openUser: (id: number) => void): void {
   const box = create(
     html`<section id="admLive" class="full-only" aria-label="${t('Admin-Live')}"></section>`,
   );
+  const head = create(html`<div></div>`);
+  const list = create(html`<ul class="lv-list"></ul>`);
+  const foot = create(html`<p class="lv-foot no-i18n"></p>`);
+  box.append(head, list, foot);
   let live: Partial<LiveReply> | undefined;
   let isCollapsed = readText(COLLAPSED_KEY) === '1';
   let poll: Poll | undefined;
 
-  function contents(): Markup {
+  function headOf(): Markup {
     if (!isUnlocked()) {
       return html`<button type="button" class="lv-lock" data-click="unlock">${lockIcon}<span><b>Admin-Live</b><small>Entsperren für Online-Übersicht</small></span></button>`;
     }
-    const { stats = {}, users = [] } = live ?? {};
-    const head = html`<button type="button" class="lv-hd no-i18n" aria-expanded="${String(!isCollapsed)}" data-click="collapse">
+    const { stats = {} } = live ?? {};
+    return html`<button type="button" class="lv-hd no-i18n" aria-expanded="${String(!isCollapsed)}" data-click="collapse">
       <span class="dot ${live && 'on'}"></span>
-      <span class="row-text"><b>${stats.online ?? '–'}</b> online · <b>${stats.listening ?? '–'}</b> ${t('hören')}</span>${chevronDownIcon}
+      <span class="row-text"><b>${stats.online ?? '–'}</b> ${t('online')} · <b>${stats.listening ?? '–'}</b> ${t('hören')}</span>${chevronDownIcon}
     </button>`;
-    if (isCollapsed) return head;
-    return html`${head}
-      <ul class="lv-list">${
-        users.length > 0
-          ? users.slice(0, MOST_SHOWN).map(userRow)
-          : html`<li class="hint">${t('Gerade niemand online.')}</li>`
-      }</ul>
-      <p class="lv-foot no-i18n">
-        <span title="${t('Anfragen an den Server pro Minute')}">⚡ ${stats.req_min ?? '–'}/min</span>
-        ${stats.subservers !== undefined && html`<span title="${t('Sub-Server online')}">🖥 ${stats.subservers}</span>`}
-        ${stats.jams ? html`<span title="${t('Aktive Jams')}">🎧 ${stats.jams} Jam</span>` : ''}
-      </p>`;
   }
 
-  const draw = () => redraw(box, contents());
+  /** The list stays, and with it how far it was scrolled. */
+  function draw(): void {
+    const isOpen = isUnlocked() && !isCollapsed;
+    redrawParts(head, () => [headOf()]);
+    list.hidden = !isOpen;
+    foot.hidden = !isOpen;
+    if (!isOpen) return;
+    const { stats = {}, users = [] } = live ?? {};
+    redrawParts(list, () =>
+      users.length > 0
+        ? users.slice(0, MOST_SHOWN).map(userRow)
+        : [html`<li class="hint">${t('Gerade niemand online.')}</li>`],
+    );
+    redraw(foot, figures(stats));
+  }
 
   async function load(): Promise<void> {
     const reply = await api<LiveReply>('/api/adminx/live');
-    if (reply.ok) live = reply;
+    if (reply.ok && isUnlocked()) live = reply;
     draw();
   }
 

@@ -2,6 +2,7 @@
 
 import { codeField, emptyCode, keepDigits } from '../../account/two-factor/code-field';
 import { page } from '../../core/page';
+import { onSignInChange, perUser } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { lockIcon } from '../../ui/markup/icons';
@@ -24,10 +25,12 @@ export interface LockScreen {
 }
 
 export function createLockScreen(): LockScreen {
-  /** What was said of the code that was sent. */
-  let codeSent: string | null = null;
-  let viaMail = false;
-  let busy = false;
+  const asked = perUser(() => ({
+    /** What was said of the code that was sent. */
+    codeSent: null as string | null,
+    viaMail: false,
+    busy: false,
+  }));
 
   const element = create(html`<section class="card stack adm-lock"></section>`);
   const form = create(html`<form class="stack" data-submit="verify" novalidate></form>`);
@@ -39,11 +42,14 @@ export function createLockScreen(): LockScreen {
     message.classList.toggle('error', isError);
   }
 
+  onSignInChange(() => say(''));
+
   const enter = (...others: (Markup | false)[]): Markup => html`
     ${codeField('admCode')}
     <div class="line wrap"><button class="btn">${t('Entsperren')}</button>${others.map((one) => one || html``)}</div>`;
 
   function formOf({ method, email }: AdminStatus): Markup {
+    const { codeSent, viaMail } = asked();
     const byMail = button('codemail', 'Stattdessen per E-Mail');
     if (method === 'totp' && !viaMail) {
       return html`<p>${withBold(t('Gib den 6-stelligen Code aus deiner <b>Authenticator-App</b> ein (Google Authenticator, Authy …). Der Bereich bleibt danach 8 Stunden offen – nur auf diesem Gerät.'))}</p>
@@ -70,27 +76,31 @@ export function createLockScreen(): LockScreen {
   }
 
   async function once(work: () => Promise<void>): Promise<void> {
-    if (busy) return;
-    busy = true;
-    await work().finally(() => (busy = false));
+    const mine = asked();
+    if (mine.busy) return;
+    mine.busy = true;
+    await work().finally(() => (mine.busy = false));
   }
 
   const sendCode = () =>
     once(async () => {
       say(t('Sende Code …'));
-      const reply = await api<CodeReply>('/api/adminx/code', { json: viaMail ? { via: 'email' } : {} });
+      const mine = asked();
+      const json = mine.viaMail ? { via: 'email' } : {};
+      const reply = await api<CodeReply>('/api/adminx/code', { json });
+      if (mine !== asked()) return;
       const { ok, error, method, mail_ok: isSent, sent_to: to = '' } = reply;
       if (!ok && !reply.already_sent) {
         say(error || t('Fehler'), true);
         return;
       }
-      if (!ok) codeSent = error ?? '';
-      else if (method === 'totp') codeSent = null;
-      else if (!isSent) codeSent = t('Mail ging nicht raus – der Code steht im Server-Fenster.');
+      if (!ok) mine.codeSent = error ?? '';
+      else if (method === 'totp') mine.codeSent = null;
+      else if (!isSent) mine.codeSent = t('Mail ging nicht raus – der Code steht im Server-Fenster.');
       else if (method === 'whatsapp')
-        codeSent = tf('Code per WhatsApp an {0} gesendet (10 Minuten gültig).', to);
-      else codeSent = tf('Code an {0} gesendet (10 Minuten gültig).', to);
-      say(codeSent ?? '');
+        mine.codeSent = tf('Code per WhatsApp an {0} gesendet (10 Minuten gültig).', to);
+      else mine.codeSent = tf('Code an {0} gesendet (10 Minuten gültig).', to);
+      say(mine.codeSent ?? '');
       draw();
     });
 
@@ -102,20 +112,21 @@ export function createLockScreen(): LockScreen {
       return;
     }
     await once(async () => {
+      const mine = asked();
       const json = { code: field.value };
       const {
         ok,
         error,
         admin_session: session,
       } = await api<{ admin_session: string }>('/api/adminx/verify', { json });
+      if (mine !== asked()) return;
       if (!ok || !session) {
         say(error || t('Falscher Code'), true);
         emptyCode(field);
         return;
       }
       keepSession(session);
-      codeSent = null;
-      viaMail = false;
+      Object.assign(mine, { codeSent: null, viaMail: false });
       say('');
       page.showToast(t('Admin-Bereich entsperrt'));
       await checkAdmin();
@@ -132,7 +143,7 @@ export function createLockScreen(): LockScreen {
       else if (keepDigits(field)) void verify();
     },
     codemail: () => {
-      viaMail = true;
+      asked().viaMail = true;
       void sendCode();
     },
   });

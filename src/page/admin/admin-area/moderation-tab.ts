@@ -1,6 +1,6 @@
 /** What users share with others: an administrator can end it, hide it or take it away. */
 import { route } from '../../core/request';
-import { t, tf } from '../../core/text';
+import { isolated, joinFacts, t, tf } from '../../core/text';
 import { type ActionCall, once } from '../../ui/markup/actions';
 import { html } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
@@ -48,11 +48,11 @@ const KINDS: Readonly<Record<string, Kind<unknown>>> = {
     ...{
       key: ({ code }) => code,
       name: ({ host }) => host,
-      heading: ({ host, code }) => `${host} · ${code}`,
+      heading: ({ host, code }) => joinFacts(host, code),
     },
     dot: () => 'on',
     facts: ({ participants, names = [], now }) => [
-      `${tf('{0} dabei', participants)}${names.length > 0 ? ` (${names.join(', ')})` : ''}`,
+      `${tf('{0} dabei', participants)}${names.length > 0 ? ` (${names.map(isolated).join(', ')})` : ''}`,
       now && `♪ ${now}`,
     ],
     ...{ label: 'Beenden', danger: true, question: 'Jam beenden?' },
@@ -90,7 +90,7 @@ const KINDS: Readonly<Record<string, Kind<unknown>>> = {
     ...{ key: ({ id }) => id, name: ({ name }) => name, dot: ({ online }) => (online ? 'on' : '') },
     facts: ({ owner, jobs_completed: jobs = 0, online, last_seen: seen }) => [
       ...[owner, tf('{0} Aufträge', jobs)],
-      online ? 'online' : tf('zuletzt {0}', fmtDate(seen)),
+      online ? t('online') : tf('zuletzt {0}', fmtDate(seen)),
     ],
     ...{ label: 'Entfernen', danger: true, question: 'Sub-Server entfernen?' },
     text: '„{0}“ wird abgemeldet und kann keine Aufträge mehr abholen. Laufende Aufträge gehen an andere zurück.',
@@ -123,7 +123,7 @@ export const moderationTab = reportTab<ModerationReply>({
     return {
       draw(report) {
         listed = Object.values(KINDS).flatMap(({ items }) => items(report) ?? []);
-        return html`${Object.entries(KINDS).map(([key, { title, empty, items, facts, ...kind }]) => {
+        return Object.entries(KINDS).map(([key, { title, empty, items, facts, ...kind }]) => {
           const found = items(report) ?? [];
           return section({
             ...{ title, empty, aside: found.length },
@@ -131,14 +131,14 @@ export const moderationTab = reportTab<ModerationReply>({
               row({
                 ...(kind.dot && { dot: kind.dot(item) }),
                 title: (kind.heading ?? kind.name)(item),
-                lines: [facts(item).filter(Boolean).join(' · ')],
+                lines: [joinFacts(...facts(item))],
                 buttons: [
                   button(`${key} ${listed.indexOf(item)}`, kind.label, { danger: kind.danger ?? false }),
                 ],
               }),
             ),
           });
-        })}`;
+        });
       },
       actions: Object.fromEntries(Object.entries(KINDS).map(([key, kind]) => [key, act(key, kind)])),
     };

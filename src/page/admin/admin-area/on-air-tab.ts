@@ -1,7 +1,7 @@
 /** The administrators' view of the live broadcasts: DJs' websites, who is live, recordings, and who may not go live. */
 import { route } from '../../core/request';
-import { t, tf } from '../../core/text';
-import { type ActionCall, once } from '../../ui/markup/actions';
+import { isolated, joinFacts, t, tf } from '../../core/text';
+import { type ActionCall, isSecondClick, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
 import { modal, tellOutcome } from './admin-dialog';
@@ -166,7 +166,7 @@ export const onAirTab = reportTab<OnAirAdminReport>({
       if (!obs && screen) facts.push(t('Bildschirm'));
       if (!obs && cam) facts.push(t('Kamera'));
       return row({
-        ...{ dot: 'on', title: [name, title].filter(Boolean).join(' · '), lines: [facts.join(' · ')] },
+        ...{ dot: 'on', title: joinFacts(name, title), lines: [facts.join(' · ')] },
         buttons: [act('stop', 'Beenden', stream, true), act('block', 'Sperren', stream, true)],
       });
     };
@@ -178,7 +178,7 @@ export const onAirTab = reportTab<OnAirAdminReport>({
       if (keep) facts.push(`📌 ${t('behalten')}`);
       if (shared) facts.push(`🔗 ${t('öffentlich')}`);
       return row({
-        ...{ title: `${name} · ${title || t('Live-Set')}`, lines: [facts.join(' · ')] },
+        ...{ title: joinFacts(name, title || t('Live-Set')), lines: [facts.join(' · ')] },
         buttons: [act('vdel', 'Löschen', recording, true)],
       });
     };
@@ -187,9 +187,9 @@ export const onAirTab = reportTab<OnAirAdminReport>({
       const isApproved = dj.status === 'approved';
       const outcome = isApproved
         ? `✓ ${t('freigegeben')}`
-        : `✕ ${t('abgelehnt')}${dj.note ? ` – ${dj.note}` : ''}`;
+        : `✕ ${t('abgelehnt')}${dj.note ? ` – ${isolated(dj.note)}` : ''}`;
       return row({
-        title: html`${dj.name} · ${websiteLink(dj.website)}`,
+        title: html`${isolated(dj.name)} · ${websiteLink(dj.website)}`,
         lines: [`${outcome} · ${fmtDate(dj.at)}`],
         buttons: [
           isApproved ? act('reject', 'Zurückziehen', dj, true) : act('approve', 'Doch freigeben', dj),
@@ -197,7 +197,7 @@ export const onAirTab = reportTab<OnAirAdminReport>({
       });
     };
 
-    function draw(report: Partial<OnAirAdminReport>): Markup {
+    function draw(report: Partial<OnAirAdminReport>): readonly (Markup | false)[] {
       listed = [];
       const { items = [], live = [], vods, obs } = report;
       const toCheck = items.filter(({ status }) => status === 'pending');
@@ -210,21 +210,21 @@ export const onAirTab = reportTab<OnAirAdminReport>({
         ...(report.vod_max_gb ? [tf('höchstens {0} GB', report.vod_max_gb)] : []),
         t('Ordner kavoron_onair_vod'),
       ];
-      return html`
-        ${section({
+      return [
+        section({
           ...{ title: 'Webseiten prüfen', aside: toCheck.length, empty: 'Keine Webseiten zu prüfen.' },
           hint: t(
             'DJs tragen ihre Webseite im On Air Manager ein. Sie erscheint im DJ-Profil erst, wenn du sie hier freigibst. Bitte vorher öffnen und prüfen.',
           ),
           rows: toCheck.map((dj) =>
             row({
-              ...{ dot: '', title: html`${dj.name} · ${websiteLink(dj.website)}` },
-              lines: [`${dj.user_name} · ${dj.email} · ${fmtDate(dj.at)}`],
+              ...{ dot: '', title: html`${isolated(dj.name)} · ${websiteLink(dj.website)}` },
+              lines: [joinFacts(dj.user_name, dj.email, fmtDate(dj.at))],
               buttons: [act('approve', 'Freigeben', dj), act('reject', 'Ablehnen', dj, true)],
             }),
           ),
-        })}
-        ${section({
+        }),
+        section({
           ...{
             title: 'Gerade live',
             aside: live.length,
@@ -232,33 +232,31 @@ export const onAirTab = reportTab<OnAirAdminReport>({
             rows: live.map(liveRow),
           },
           hint: `${tf('Höchstens {0} DJs gleichzeitig', report.max_live ?? 0)} · ${tf('Encoder: {0}', encoder)}`,
-        })}
-        ${
-          vods &&
+        }),
+        vods !== undefined &&
           section({
             ...{ title: 'Aufzeichnungen', aside: vods.length, empty: 'Noch keine Aufzeichnungen.' },
             ...{ hint: kept.join(' · '), rows: vods.map(recordingRow) },
-          })
-        }
-        ${obs && receiverCard(obs)}
-        ${section({
+          }),
+        obs !== undefined && receiverCard(obs),
+        section({
           ...{ title: 'Bereits geprüft', aside: checked.length, empty: 'Noch nichts geprüft.' },
           rows: checked.map(checkedRow),
-        })}
-        ${
-          blocked.length > 0 &&
+        }),
+        blocked.length > 0 &&
           section({
             ...{ title: 'Gesperrt für On Air', aside: blocked.length },
             rows: blocked.map((dj) =>
               row({ title: dj.name, lines: [dj.email], buttons: [act('unblock', 'Entsperren', dj)] }),
             ),
-          })
-        }`;
+          }),
+      ];
     }
 
     const run = (action: string) => (call: ActionCall) =>
       once(call, async () => {
-        const item = listed[call.index];
+        // By the second click the next one may lie there.
+        const item = isSecondClick(call) ? undefined : listed[call.index];
         const request = item && (await ACTIONS[action]?.(item));
         if (!request) return;
         const { path, ...body } = request;

@@ -1,10 +1,10 @@
 /** The songs that users have published, as administrators see them: reports, storage, and who may upload. */
 import { page } from '../../core/page';
 import { route } from '../../core/request';
-import { t, tf } from '../../core/text';
+import { isolated, joinFacts, t, tf } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { playUploads } from '../../music/uploads/upload-playback';
-import { type ActionCall, once } from '../../ui/markup/actions';
+import { type ActionCall, isSecondClick, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
 import { modal, tellOutcome } from './admin-dialog';
@@ -45,20 +45,20 @@ const REASONS: Readonly<Record<string, string>> = {
 };
 const MOST_REMOVED = 30;
 
-const titleOf = ({ artist, title }: AdminUpload) => `${artist} – ${title}`;
-const origin = ({ uploader, created }: AdminUpload) => `${uploader.name} · ${fmtDate(created)}`;
+const titleOf = ({ artist, title }: AdminUpload) => [artist, title].filter(Boolean).map(isolated).join(' – ');
+const origin = ({ uploader, created }: AdminUpload) => joinFacts(uploader.name, fmtDate(created));
 
 function factsOf(song: AdminUpload): string {
   const { duration, size = 0, plays, likes, orig_name: file } = song;
   const minutes = Math.round(duration / 6) / 10;
-  const facts = [origin(song), tf('{0} Min.', minutes), `${(size / 2 ** 20).toFixed(1)} MB`];
-  return [...facts, `▶ ${plays}`, `♥ ${likes}`, ...(file ? [file] : [])].join(' · ');
+  const facts = [tf('{0} Min.', minutes), `${(size / 2 ** 20).toFixed(1)} MB`, `▶ ${plays}`, `♥ ${likes}`];
+  return `${origin(song)} · ${joinFacts(...facts, file)}`;
 }
 
 function reportsOf({ status, reports = 0, report_list: list = [] }: AdminUpload): Markup {
   const told = list.map(({ reason, note, by }) => {
     const label = Object.hasOwn(REASONS, reason) ? t(REASONS[reason] ?? '') : reason;
-    return `${label}${note ? ` („${note}“)` : ''} – ${by || '?'}`;
+    return `${label}${note ? ` („${isolated(note)}“)` : ''} – ${isolated(by || '?')}`;
   });
   const hidden = status === 'hidden' ? `${t('ausgeblendet')} · ` : '';
   return html`<span class="adm-warn">${hidden}${tf('{0} Meldung(en):', reports)} ${told.join(' · ')}</span>`;
@@ -99,12 +99,12 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
         quota !== null && tf('{0} MB Speicher', quota),
       ];
       return row({
-        ...{ title: name || `#${id}`, lines: [facts.filter(Boolean).join(' · ')] },
+        ...{ title: name || `#${id}`, lines: [joinFacts(...facts)] },
         buttons: [button(`limit ${index}`, 'Ändern')],
       });
     };
 
-    function draw(report: Partial<UploadAdminReport>): Markup {
+    function draw(report: Partial<UploadAdminReport>): readonly (Markup | false)[] {
       songs = report.items ?? [];
       limits = report.limits ?? [];
       usualQuota = report.quota_mb ?? 0;
@@ -118,33 +118,32 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
         tf('{0} MB pro Nutzer, höchstens {1} MB pro Datei', usualQuota, report.max_mb ?? 0),
         tf('Ordner {0}', report.dir?.split(/[\\/]/).at(-1) ?? ''),
       ];
-      return html`
-        ${section({
+      return [
+        section({
           ...{ title: 'Gemeldet', aside: reported.length, empty: 'Nichts gemeldet. 👍' },
           hint: tf(
             'Nach {0} Meldungen verschiedener Nutzer wird ein Song automatisch ausgeblendet, bis du entscheidest. „Freigeben“ löscht die Meldungen.',
             report.hide_after ?? 0,
           ),
           rows: reported.map(songRow),
-        })}
-        ${section({
+        }),
+        section({
           ...{ title: 'Online', aside: online.length, empty: 'Noch keine eigenen Songs.' },
           ...{ hint: storage.join(' · '), rows: online.map(songRow) },
-        })}
-        ${section({
+        }),
+        section({
           ...{ title: 'Speicher & Sperren', aside: limits.length, empty: 'Alle Nutzer haben den Standard.' },
           hint: t(
             'Speicher pro Nutzer erhöhen oder jemanden vom Hochladen sperren: in der Liste „Ändern“ oder bei einem gemeldeten Song „Uploader sperren“.',
           ),
           rows: limits.map(limitRow),
-        })}
-        ${
-          removed.length > 0 &&
+        }),
+        removed.length > 0 &&
           section({
             ...{ title: 'Entfernt', aside: removed.length },
             rows: removed.map((song) => row({ title: titleOf(song), lines: [origin(song)] })),
-          })
-        }`;
+          }),
+      ];
     }
 
     async function finish(path: string, json?: object): Promise<void> {
@@ -176,7 +175,8 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
     const withSong = (work: (song: AdminUpload) => Promise<void>) => (call: ActionCall) =>
       once(call, async () => {
         const song = songs[call.index];
-        if (song) await work(song);
+        // By the second click the next song may lie there.
+        if (song && !isSecondClick(call)) await work(song);
       });
 
     return {

@@ -1,5 +1,5 @@
 /** Sets the season's look for everybody: by the calendar, one of them, or none. */
-import { lacksRoute } from '../../core/request';
+import { lacksRoute, type ReplyRecord } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { handleActions, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -95,12 +95,13 @@ export const seasonTab: AdminTab = {
     const draw = () =>
       redraw(body, html`${isOld ? oldCard() : [stateCard(state), draftCard()]}${previewCard()}`);
 
-    async function load(): Promise<void> {
+    async function load(): Promise<ReplyRecord> {
       const reply = await api<SeasonReply>('/api/adminx/season');
-      isOld = lacksRoute(reply);
+      isOld = lacksRoute(reply) || (isOld && !reply.ok);
       if (reply.ok) state = reply;
       if (reply.ok && reply.mode && !isChosen) draft.mode = reply.mode;
       draw();
+      return reply;
     }
 
     function durationText(): string {

@@ -1,5 +1,5 @@
 /** How music leaves the server: streams, their cache, the bot on Discord, and the old downloads that become streams. */
-import { t, tf } from '../../core/text';
+import { isolated, t, tf } from '../../core/text';
 import { once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
@@ -115,7 +115,7 @@ function streamTiles(stream: Partial<Stream>): Markup {
 function botRow(bot: DiscordBotStatus): Markup {
   const { name, online, latency_ms: ping, shards = 1, cpu, ram_mb: memory = 0, cache_mb: cache } = bot;
   const facts = [
-    online ? 'online' : 'offline',
+    t(online ? 'online' : 'offline'),
     `Ping ${ping ?? '–'} ms`,
     `${shards} ${shards > 1 ? 'Shards' : 'Shard'}`,
   ];
@@ -134,7 +134,7 @@ function voiceBox(voice: Voice): Markup {
     <p class="cut">${track ? `▶ ${track}` : `⏸\ufe0e ${t('Pause')}`}</p>
     ${
       (isJam(voice) || queue > 0) &&
-      html`<small>${isJam(voice) && html`<span class="badge accent">🎉 Jam</span> ${jam.join(', ')}`}${isJam(voice) && queue > 0 && ' · '}${queue > 0 && tf('{0} in der Warteschlange', fmtCount(queue))}</small>`
+      html`<small>${isJam(voice) && html`<span class="badge accent">🎉 Jam</span> ${jam.map(isolated).join(', ')}`}${isJam(voice) && queue > 0 && ' · '}${queue > 0 && tf('{0} in der Warteschlange', fmtCount(queue))}</small>`
     }
   </li>`;
 }
@@ -216,8 +216,11 @@ export const streamingTab = reportTab<StreamingStatus>({
   failed: 'Server noch nicht aktualisiert',
 
   build: (load) => ({
-    draw: ({ stream = {}, discord = {}, bestand = {} }) =>
-      html`${streamTiles(stream)}${botCard(discord)}${downloadsCard(bestand)}`,
+    draw: ({ stream = {}, discord = {}, bestand = {} }) => [
+      streamTiles(stream),
+      botCard(discord),
+      downloadsCard(bestand),
+    ],
     actions: {
       convert: (call) =>
         once(call, async () => {

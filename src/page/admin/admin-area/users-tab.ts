@@ -1,15 +1,15 @@
 /** The administrators' list of all accounts: search, filters, and one open account with all that can be done to it. */
 import { page } from '../../core/page';
-import { route } from '../../core/request';
+import { type ReplyRecord, route } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { type ActionCall, handleActions, once } from '../../ui/markup/actions';
 import { searchIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { api } from '../administrators/admin-session';
-import { allAccounts, type ListedAccount, loadAccounts, nameOf } from './accounts';
+import { accountCount, allAccounts, type ListedAccount, loadAccounts, nameOf } from './accounts';
 import { tellOutcome } from './admin-dialog';
-import { type AdminDate, fmtDate } from './admin-formats';
+import { type AdminDate, bareName, fmtDate } from './admin-formats';
 import { type AdminTab, button, row } from './admin-parts';
 import { USER_EXTRAS, userExtra } from './user-extras';
 
@@ -123,7 +123,7 @@ function openPart(user: ListedAccount, detail: Partial<AdminUserDetail> | undefi
       downloads.length > 0 &&
       html`<h4 class="label">${t('Letzte Downloads')}</h4><ul class="adm-files no-i18n">${downloads
         .slice(0, MOST_DOWNLOADS)
-        .map(({ filename }) => html`<li class="cut">${filename}</li>`)}</ul>`
+        .map(({ filename }) => html`<li class="cut">${bareName(filename)}</li>`)}</ul>`
     }
     ${!detail && html`<p class="hint" role="status">${t('Lade Details …')}</p>`}
   </div>`;
@@ -165,6 +165,8 @@ export const usersTab: AdminTab & { show(id: number): void } = {
     let filter: (typeof FILTERS)[number] = FILTERS[0];
     let query = '';
     let open: number | undefined;
+    /** Why there are no accounts. */
+    let failure = '';
     const details = new Map<number, Partial<AdminUserDetail>>();
     let typing: ReturnType<typeof setTimeout> | undefined;
 
@@ -187,14 +189,21 @@ export const usersTab: AdminTab & { show(id: number): void } = {
 
     function drawList(): void {
       const users = found();
+      const { activeElement } = document;
+      const pressed = list.contains(activeElement) && activeElement?.getAttribute('data-click');
+      // At once, since a search changes nearly all of them; the keyboard stays where it was.
       redraw(
         list,
         html`${users.slice(0, MOST_SHOWN).map((user) => userEntry(user, user.id === open, details.get(user.id)))}`,
       );
+      if (pressed) {
+        list
+          .querySelector<HTMLElement>(`[data-click="${CSS.escape(pressed)}"]`)
+          ?.focus({ preventScroll: true });
+      }
       more.hidden = users.length > 0 && users.length <= MOST_SHOWN;
-      more.textContent = users.length
-        ? tf('{0} weitere – Suche verfeinern.', users.length - MOST_SHOWN)
-        : t('Keine Nutzer gefunden.');
+      if (users.length) more.textContent = tf('{0} weitere – Suche verfeinern.', users.length - MOST_SHOWN);
+      else more.textContent = accountCount() ? t('Keine Nutzer gefunden.') : failure || t('Lade …');
     }
 
     function draw(): void {
@@ -215,13 +224,15 @@ export const usersTab: AdminTab & { show(id: number): void } = {
       if (id === open) drawList();
     }
 
-    async function load(): Promise<void> {
+    async function load(): Promise<ReplyRecord> {
       details.clear();
       if (open !== undefined) void loadDetail(open);
       draw();
-      await loadAccounts();
+      const reply = await loadAccounts();
+      failure = reply.ok ? '' : reply.error || t('Fehler');
       draw();
       if (wanted !== undefined) openWanted();
+      return reply;
     }
 
     function openWanted(): void {
@@ -229,7 +240,14 @@ export const usersTab: AdminTab & { show(id: number): void } = {
       wanted = undefined;
       if (open === undefined) return;
       void loadDetail(open);
-      drawList();
+      const place = found().findIndex(({ id }) => id === open);
+      // The list would end before it, or leave it out.
+      if (place < 0 || place >= MOST_SHOWN) {
+        filter = FILTERS[0];
+        query = opened()?.email || String(open);
+        (search.querySelector('input') as HTMLInputElement).value = query;
+      }
+      draw();
       list.querySelector(`[data-user="${open}"]`)?.scrollIntoView({ block: 'center' });
     }
     showWanted = () => allAccounts().length > 0 && openWanted();
@@ -240,7 +258,7 @@ export const usersTab: AdminTab & { show(id: number): void } = {
     async function refresh(id: number): Promise<void> {
       await loadAccounts();
       details.delete(id);
-      void loadDetail(id);
+      if (id === open) void loadDetail(id);
       draw();
     }
 

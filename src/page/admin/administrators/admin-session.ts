@@ -76,11 +76,12 @@ export async function api<Fields>(path: string, options: RequestOptions = {}): P
   return reply;
 }
 
-/** Finds out who asks. An answer that doesn't come changes nothing. */
+/** Finds out who asks. No answer changes anything, nor does one about a session that was opened or ended meanwhile. */
 export async function checkAdmin(): Promise<void> {
   const mine = known();
+  const token = session;
   const reply = authToken() ? await api<AdminStatus>('/api/adminx/me') : { ok: false };
-  if (mine !== known() || ('unanswered' in reply && reply.unanswered)) return;
+  if (mine !== known() || token !== session || ('unanswered' in reply && reply.unanswered)) return;
   mine.status = reply.ok ? (reply as AdminStatus) : null;
   if (mine.status?.is_admin && !mine.status.unlocked) keepSession('');
   tell();

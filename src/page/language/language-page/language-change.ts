@@ -46,11 +46,16 @@ function storeTranslation(code: string, dictionary: TranslationReply['dict'] = {
   return true;
 }
 
-async function fetchTranslation(code: string, onProgress?: (percent: number) => void): Promise<void> {
+async function fetchTranslation(
+  code: string,
+  onProgress?: (percent: number) => void,
+  isWanted = () => true,
+): Promise<void> {
   for (let look = 0; look < MOST_LOOKS; look++) {
     const reply = await page.request<TranslationReply>(route`/api/i18n/dict/${code}`, { token: null });
     const { dict, status, progress = 0, error = t('Fehler') } = reply;
     const hasSome = storeTranslation(code, dict);
+    if (!isWanted()) return;
     if (status === 'ready') {
       onProgress?.(100);
       return;
@@ -61,8 +66,22 @@ async function fetchTranslation(code: string, onProgress?: (percent: number) => 
   }
 }
 
+let newest = 0;
+
+/** Gives up a change that still waits for its translation. */
+export function keepLanguage(): void {
+  newest++;
+}
+
 async function setLang(code: string, onProgress?: (percent: number) => void): Promise<void> {
-  if (!isBuiltIn(code)) await fetchTranslation(code, onProgress);
+  const mine = ++newest;
+  const isWanted = () => mine === newest;
+  try {
+    if (!isBuiltIn(code)) await fetchTranslation(code, onProgress, isWanted);
+  } catch (failure) {
+    if (isWanted()) throw failure;
+  }
+  if (!isWanted()) return;
   storeLanguage(code);
   location.reload();
 }

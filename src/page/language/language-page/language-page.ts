@@ -4,6 +4,7 @@ import { heroCard } from '../../frame/preview-tiles/hero-card';
 import { addCard, addHero } from '../../frame/settings/settings-pages';
 import { addSection } from '../../frame/settings/settings-sections';
 import { handleActions } from '../../ui/markup/actions';
+import { byId } from '../../ui/markup/elements';
 import { globeIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
 import { startLanguageChange } from './language-change';
@@ -31,6 +32,7 @@ export function startLanguagePage(): void {
     undefined,
     false,
   );
+  byId('settingsNav').querySelector('[data-key="language"] small')?.classList.add('no-i18n');
   addHero(section, heroCard(COLOR, '🌍', 'Sprache', 'Wähle deine Sprache'));
   const languages = addCard(
     'language',

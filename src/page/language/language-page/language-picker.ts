@@ -5,7 +5,7 @@ import type { LanguagePickerOptions, Translator } from '../../facades/language';
 import { handleActions } from '../../ui/markup/actions';
 import { append, create, html, render } from '../../ui/markup/markup';
 import { isBuiltIn } from '../translator/languages';
-import { serverLanguages } from './language-change';
+import { keepLanguage, serverLanguages } from './language-change';
 
 /** So long the user can read that the program restarts. */
 const READING_TIME = 350;
@@ -17,6 +17,7 @@ export function renderPicker(
   { always = false, onChoose, onDone }: LanguagePickerOptions = {},
 ): void {
   const { lang, isAuto, builtin, setLang } = translator;
+  const note = isAuto ? t('Automatisch übersetzt – kann kleine Fehler enthalten.') : '';
   const picker = create(html`<div class="stack">
     <div class="kl-grid" role="group" aria-label="${t('Sprache')}">${Object.entries(builtin).map(
       ([code, name]) =>
@@ -26,7 +27,7 @@ export function renderPicker(
       <option value="">🌐 ${t('Weitere Sprachen (automatisch übersetzt)')} …</option>
     </select>
     <div class="progress kl-bar" hidden></div>
-    <p class="hint kl-note" data-note role="status">${isAuto && t('Automatisch übersetzt – kann kleine Fehler enthalten.')}</p>
+    <p class="hint kl-note no-i18n" data-note role="status">${note}</p>
   </div>`);
   const part = <Found extends HTMLElement>(selector: string) => picker.querySelector(selector) as Found;
   const more = part<HTMLSelectElement>('.kl-more');
@@ -46,10 +47,19 @@ export function renderPicker(
     } catch {
       say(t('Übersetzung nicht verfügbar – Server erreichbar?'));
       bar.hidden = true;
+      // Chosen again, it is tried again.
+      more.value = isAuto ? lang : '';
     }
   }
 
+  let restart: ReturnType<typeof setTimeout> | undefined;
+
+  /** The last choice counts, whatever the one before it still waits for. */
   function choose(code: string): void {
+    clearTimeout(restart);
+    keepLanguage();
+    bar.hidden = true;
+    say(note);
     if (!code || (code === lang && !always)) {
       onDone?.(code);
       return;
@@ -60,7 +70,7 @@ export function renderPicker(
       return;
     }
     say(t('Die App wird neu gestartet, damit alle Texte die neue Sprache übernehmen.'));
-    setTimeout(() => setLang?.(code), READING_TIME);
+    restart = setTimeout(() => setLang?.(code), READING_TIME);
   }
 
   handleActions(picker, {
@@ -70,6 +80,7 @@ export function renderPicker(
         option.classList.toggle('on', isChosen);
         option.ariaPressed = String(isChosen);
       }
+      more.value = '';
       choose(argument);
     },
     more: () => choose(more.value),
