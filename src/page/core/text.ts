@@ -23,8 +23,12 @@ export function t(german: string): string {
   return window.KavoronI18n?.t(german) ?? german;
 }
 
-/** For dates and numbers, which every language writes in its own way. */
-export const pageLanguage = (): string => window.KavoronI18n?.lang ?? 'de';
+/** For dates and numbers, which every language writes in its own way, but here always with the same digits. */
+export const pageLanguage = (): string => `${window.KavoronI18n?.lang ?? 'de'}-u-nu-latn`;
+
+/** A number such as "4.2" with the mark that the language puts before decimals. */
+export const withDecimalMark = (number: string): string =>
+  number.replace('.', (0.5).toLocaleString(pageLanguage()).charAt(1));
 
 /** Letters that are read from right to left, and marks that turn the direction. */
 const TURNS_DIRECTION =

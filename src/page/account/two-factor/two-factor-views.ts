@@ -1,6 +1,6 @@
 /** What the two-factor card shows at each of its steps. */
 import { t, tf } from '../../core/text';
-import { html, type Markup } from '../../ui/markup/markup';
+import { html, type Markup, withBold } from '../../ui/markup/markup';
 import { codeField } from './code-field';
 import type { Method } from './two-factor-requests';
 
@@ -81,8 +81,10 @@ function othersButton({ sessions = 1 }: Partial<Status>): Markup | false {
 }
 
 function way({ method, phone, email }: Partial<Status>): Markup {
-  if (method === 'totp') return html`aus deiner <b>Authenticator-App</b>`;
-  return method === 'whatsapp' ? html`per <b>WhatsApp</b> an ${data(phone)}` : html`an ${data(email)}`;
+  if (method === 'totp') return withBold(t('aus deiner <b>Authenticator-App</b>'));
+  return method === 'whatsapp'
+    ? withBold(tf('per <b>WhatsApp</b> an <b>{0}</b>', phone ?? ''))
+    : withBold(tf('an <b>{0}</b>', email ?? ''));
 }
 
 function overview(status: Partial<Status>): Markup {
@@ -91,7 +93,7 @@ function overview(status: Partial<Status>): Markup {
     return html`<p>Schützt dein Konto, auch wenn jemand dein Passwort kennt: beim Anmelden auf einem neuen Gerät kommt zusätzlich ein 6-stelliger Code dazu.</p>
       ${methodButtons(status)}
       <div class="tf-buttons">${othersButton(status)}</div>`;
-  return html`<p>Neue Geräte brauchen beim Anmelden zusätzlich einen Code ${way(status)}. Klappt das mal nicht, geht beim Anmelden immer „Stattdessen per E-Mail“. Vertraute Geräte: ${data(devices)}${isTrusted && ' (dieses eingeschlossen)'}. Angemeldete Geräte: ${data(sessions)}.</p>
+  return html`<p>Neue Geräte brauchen beim Anmelden zusätzlich einen Code <span class="no-i18n">${way(status)}</span>. Klappt das mal nicht, geht beim Anmelden immer „Stattdessen per E-Mail“. Vertraute Geräte: ${data(devices)}${isTrusted && ' (dieses eingeschlossen)'}. Angemeldete Geräte: ${data(sessions)}.</p>
     <div class="tf-buttons">
       ${button('choose', 'Methode ändern', 'secondary')}
       ${button('off', 'Ausschalten', 'secondary')}

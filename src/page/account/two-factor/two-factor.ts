@@ -8,7 +8,7 @@ import { t, tf } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { mailIcon, phoneIcon } from '../../ui/markup/icons';
-import { create, html, icon, type Markup, render } from '../../ui/markup/markup';
+import { create, html, icon, type Markup, render, withBold } from '../../ui/markup/markup';
 import { setAuthStatus } from '../sign-in/gate';
 import { codeField, emptyCode, keepDigits } from './code-field';
 import { devFor, setDev } from './trusted-devices';
@@ -50,7 +50,7 @@ function explain(method: Method | undefined, target: string): Markup {
   const to = html`<b class="no-i18n">${target}</b>`;
   if (method === 'totp') return html`Gib den 6-stelligen Code aus deiner <b>Authenticator-App</b> ein.`;
   return method === 'whatsapp'
-    ? html`Wir haben einen 6-stelligen Code per <b>WhatsApp</b> an ${to} geschickt.`
+    ? html`Wir haben einen 6-stelligen Code per <b>WhatsApp</b> ${withBold(tf('an <b>{0}</b>', target))} geschickt.`
     : html`Wir haben einen 6-stelligen Code an ${to} geschickt.`;
 }
 

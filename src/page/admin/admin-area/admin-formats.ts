@@ -17,7 +17,7 @@ export function fmtDate(date: AdminDate): string {
   if (Number.isNaN(moment.getTime())) return String(date);
   return moment.toLocaleString(pageLanguage(), {
     ...{ day: '2-digit', month: '2-digit', year: '2-digit' },
-    ...{ hour: '2-digit', minute: '2-digit' },
+    ...{ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
   });
 }
 
@@ -25,7 +25,7 @@ export function fmtDate(date: AdminDate): string {
 export function fmtTime(seconds: number | null | undefined): string {
   const moment = new Date((seconds ?? Number.NaN) * 1000);
   if (Number.isNaN(moment.getTime())) return '';
-  return moment.toLocaleTimeString(pageLanguage(), { hour: '2-digit', minute: '2-digit' });
+  return moment.toLocaleTimeString(pageLanguage(), { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
 }
 
 const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'];

@@ -58,7 +58,7 @@ export function createLockScreen(): LockScreen {
     const byPhone = method === 'whatsapp' && !viaMail;
     const target = byPhone
       ? withBold(t('per <b>WhatsApp</b>'))
-      : html`${t('an')} <b class="no-i18n">${email || t('deine E-Mail')}</b>`;
+      : withBold(tf('an <b>{0}</b>', email || t('deine E-Mail')));
     return html`<p>${t('Zum Entsperren schicken wir einen 6-stelligen Code')} ${target}. ${t('Der Bereich bleibt danach 8 Stunden offen – nur auf diesem Gerät.')}</p>
       ${
         codeSent === null

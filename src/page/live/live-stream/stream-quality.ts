@@ -1,4 +1,5 @@
 /** How large and how good the picture of a broadcast is, and what connection it needs. */
+import { withDecimalMark } from '../../core/text';
 
 export type Quality = '480' | '720' | '1080';
 export type Boost = 'normal' | 'hoch' | 'max';
@@ -48,4 +49,4 @@ export function need(quality: string, settings: Pick<QualitySettings, 'fps' | 'b
 }
 
 /** A number of Mbit/s, such as "6,5". */
-export const formatRate = (mbit: number): string => mbit.toFixed(1).replace('.', ',');
+export const formatRate = (mbit: number): string => withDecimalMark(mbit.toFixed(1));

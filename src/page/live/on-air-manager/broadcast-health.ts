@@ -1,5 +1,5 @@
 /** How well a broadcast gets through to the server, and what its DJ is told of that. */
-import { t } from '../../core/text';
+import { t, withDecimalMark } from '../../core/text';
 import type { IngestReply } from '../live-stream/piece-upload';
 import { formatRate } from '../live-stream/stream-quality';
 
@@ -78,7 +78,7 @@ export class BroadcastHealth {
     const facts = [
       `↑ ${formatRate((this.bytes * 8) / 1000 / passed)} Mbit/s`,
       `${Math.round(ms)} ms${net}`,
-      speed && `Server ${speed.toFixed(2).replace('.', ',')}×${copy ? '' : ` ${t('(rechnet um)')}`}`,
+      speed && `Server ${withDecimalMark(speed.toFixed(2))}×${copy ? '' : ` ${t('(rechnet um)')}`}`,
       lag > NOTICEABLE_LAG && `${t('Rückstand')} ${Math.round(lag)} s`,
       `${label} ${Math.round(fps)} fps${drops > 0 ? ` (${drops} ${t('ausgelassen')})` : ''}`,
       busy > BUSY && `${t('App ausgelastet')} ${Math.round(busy)} ms`,

@@ -1,4 +1,5 @@
 /** How the server's figures of an OBS broadcast read, and which settings of OBS would serve viewers better. */
+import { withDecimalMark } from '../../core/text';
 import type { ObsBroadcast } from './obs-status';
 
 const CODECS: Readonly<Record<string, string>> = {
@@ -21,8 +22,8 @@ export function shortFormat(format: string | undefined): string {
   return size + (CODECS[codec] ?? codec.toUpperCase()) + rest;
 }
 
-/** 24.5 as "24,5". */
-export const inGerman = (number: number): string => String(Math.round(number * 10) / 10).replace('.', ',');
+/** Such as "24,5". */
+export const rounded = (number: number): string => withDecimalMark(String(Math.round(number * 10) / 10));
 
 /** What to set in OBS, in kbps, for a line that carries so many Mbit/s; null when it wasn't measured. */
 export function obsRec(mbit: number | null): number {

@@ -11,7 +11,7 @@ import { copyText } from './copy-text';
 import { addManagerActions, onManager, tellManager } from './manager-events';
 import { cfg, saveCfg } from './manager-settings';
 import { manager } from './manager-state';
-import { inGerman, obsRec } from './obs-figures';
+import { obsRec, rounded } from './obs-figures';
 import { drawObsPanel, panel, renderObs, showObsTime } from './obs-panel';
 import { askStatus, obs, obsMeta, obsPoll, startObsWatch } from './obs-status';
 import { desk } from './studio-desk';
@@ -78,7 +78,7 @@ async function measure({ element }: ActionCall): Promise<void> {
   element.disabled = false;
   if (mbit !== null) {
     panel.net = mbit;
-    page.showToast(`${t('Verbindung')}: ${inGerman(mbit)} Mbit/s → ${obsRec(mbit)} kbps`);
+    page.showToast(`${t('Verbindung')}: ${rounded(mbit)} Mbit/s → ${obsRec(mbit)} kbps`);
   }
   renderObs();
 }

@@ -8,7 +8,7 @@ import { html, type Markup, render } from '../../ui/markup/markup';
 import { redraw, redrawParts, redrawText } from '../../ui/markup/redraw';
 import { formatDuration } from '../on-air/on-air-parts';
 import { cfg } from './manager-settings';
-import { hasFewKeyFrames, inGerman, isTooFast, obsRec, problemsOf, shortFormat } from './obs-figures';
+import { hasFewKeyFrames, isTooFast, obsRec, problemsOf, rounded, shortFormat } from './obs-figures';
 import { type ObsBroadcast, type ObsStatusReply, obs } from './obs-status';
 
 /** What the panel itself remembers. */
@@ -136,14 +136,14 @@ function stateMarkup({ live, busy, ready }: Partial<ObsStatusReply>): Markup {
 
 function figures(live: ObsBroadcast): Markup {
   const { video, audio, transcode, mbit, segment } = live;
-  const keyFrames = !segment ? '…' : hasFewKeyFrames(live) ? `${inGerman(segment)} s` : '2 s ✓';
+  const keyFrames = !segment ? '…' : hasFewKeyFrames(live) ? `${rounded(segment)} s` : '2 s ✓';
   const figure = (name: string, value: string, look: string | false, full = '') =>
     html`<div title="${full}"><dt class="label">${name}</dt><dd class="no-i18n ${look}">${value}</dd></div>`;
   return html`
     <dl class="oam-figures">
       ${figure('Bild', shortFormat(video), transcode && 'poor', video)}
       ${figure('Ton', shortFormat(audio), false, audio)}
-      ${figure('Bitrate', mbit ? `${inGerman(mbit)} Mbit/s` : '…', isTooFast(live) && 'poor')}
+      ${figure('Bitrate', mbit ? `${rounded(mbit)} Mbit/s` : '…', isTooFast(live) && 'poor')}
       ${figure('Keyframe', keyFrames, Boolean(segment) && (hasFewKeyFrames(live) ? 'poor' : 'good'))}
     </dl>
     ${problemsOf(live).map((problem) => html`<p class="oam-warning">${problem}</p>`)}`;

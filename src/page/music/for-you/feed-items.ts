@@ -51,7 +51,7 @@ const albumCard = (album: FeedAlbum, index: number, by: string | false | undefin
 const artistTile = ({ name, picture: address, reason }: FeedArtist, index: number): Markup =>
   html`<div class="tile no-i18n" role="button" tabindex="-1" data-fy-art="${index}" data-click="fy-artist" data-contextmenu="fy-menu" title="${name}">
     <span class="cover round">${picture(address, artistIcon)}</span>
-    <span class="row-title">${name}</span>${reason && html`<span class="row-sub">${reason}</span>`}
+    <span class="row-title">${name}</span>${reason && html`<span class="row-sub">${t(reason)}</span>`}
   </div>`;
 
 export function feedMarkup(feedItems: FeedItems): Markup[] {

@@ -38,7 +38,7 @@ const refreshButton = (): Markup =>
   html`<button type="button" class="btn secondary small fy-refresh" data-click="fy-refresh" title="${t('Neue Empfehlungen berechnen')}">${refreshIcon}${t('Neu mischen')}</button>`;
 
 function headOf({ title, subtitle, seed, seed_picture }: FeedShelf, isFirst: boolean): Markup {
-  const titles = html`<span class="fy-titles no-i18n">${subtitle && html`<span class="label">${subtitle}</span>`}<h2>${title}${seed && ' ›'}</h2></span>`;
+  const titles = html`<span class="fy-titles no-i18n">${subtitle && html`<span class="label">${t(subtitle)}</span>`}<h2>${seed ? `${title} ›` : t(title)}</h2></span>`;
   return html`${
     seed
       ? html`<button type="button" class="fy-seed" data-fy-artist="${seed}" data-click="fy-seed">

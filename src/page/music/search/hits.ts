@@ -1,11 +1,11 @@
 /** The rows and cards of the search's hits. Each names its kind; its place in the list tells which hit it is. */
 
 import type { TrackName } from '../../../shared/records';
-import { formatTime, isolated, joinFacts, pageLanguage, t, tf } from '../../core/text';
+import { formatTime, joinFacts, pageLanguage, t, tf } from '../../core/text';
 import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
 import { cover as libraryCover } from '../../ui/lists/covers';
 import { artistIcon, discIcon, downloadIcon, linkIcon, noteIcon, playIcon } from '../../ui/markup/icons';
-import { html, type Markup, webAddress } from '../../ui/markup/markup';
+import { html, type Markup, webAddress, withBold } from '../../ui/markup/markup';
 import { trackText } from '../library/track-text';
 import {
   type ArtistHitRecord,
@@ -106,7 +106,7 @@ export const topTrackCard = ({ title, artist, cover }: DiscoverTrackRecord): Mar
   html`<div class="ks-top" ${ITEM} data-kind="track">
     ${glow(cover)}<span class="cover" data-preview="ks-pv-big">${picture(cover, noteIcon)}</span>
     <span class="row-text no-i18n"><span class="ks-top-title">${title}</span>
-      <span class="row-sub">${joinFacts(t('Titel'), artist)}</span></span>
+      <span class="row-sub">${tf('Titel · {0}', artist)}</span></span>
     <span class="ks-top-act">${
       window.KavoronSofort
         ? html`<button type="button" class="btn small ks-listen-big" tabindex="-1" data-click="listen">${playIcon}${t('Anhören')}</button>`
@@ -125,7 +125,7 @@ export const placeholders = (count: number): Markup =>
 export const queryRow = (text: string): Markup =>
   html`<div class="row ks-query" ${ITEM} data-act="dlquery">
     <span class="cover">${playIcon}</span>
-    <span class="row-text"><span class="row-title">„<b class="no-i18n">${isolated(text)}</b>“ ${t('abspielen')}</span>
+    <span class="row-text no-i18n"><span class="row-title">${withBold(tf('„<b>{0}</b>“ abspielen', text))}</span>
       <span class="row-sub">${t('Bester Treffer auf YouTube – auch wenn der Song oben nicht dabei ist')}</span></span>
     <kbd>Enter</kbd>
   </div>`;

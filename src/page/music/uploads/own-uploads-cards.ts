@@ -1,6 +1,6 @@
 /** What the settings show of the own songs and albums. */
 import './own-uploads.css';
-import { joinFacts, t } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { editIcon, plusIcon, trashIcon, uploadIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -18,7 +18,7 @@ export function storageCard({ items, used, quota, blocked }: OwnUploads): Markup
     <button type="button" class="btn" data-click="upload" ${blocked && html`disabled`}>${uploadIcon}${t('Song hochladen')}</button>
     ${blocked && html`<p class="hint error">${t(BLOCKED)}</p>`}
     <div class="progress" style="--at:${share}"></div>
-    <p class="hint">${formatSize(used)} ${t('von')} ${formatSize(quota)} ${t('belegt')} · ${countSongs(items.length)}</p>
+    <p class="hint">${tf('{0} von {1}', formatSize(used), formatSize(quota))} ${t('belegt')} · ${countSongs(items.length)}</p>
   </section>`;
 }
 

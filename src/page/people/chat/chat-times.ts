@@ -7,7 +7,7 @@ const formatOf = (options: Intl.DateTimeFormatOptions) => {
 };
 
 /** Such as 14:05. */
-export const clockTime = formatOf({ hour: '2-digit', minute: '2-digit' });
+export const clockTime = formatOf({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
 const longDay = formatOf({ weekday: 'long', day: 'numeric', month: 'long' });
 const weekday = formatOf({ weekday: 'short' });
 const shortDate = formatOf({ day: 'numeric', month: 'numeric' });

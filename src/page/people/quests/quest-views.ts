@@ -1,6 +1,6 @@
 /** What the page of quests shows besides the badges. */
 import { state } from '../../core/page';
-import { t, tf } from '../../core/text';
+import { t, tf, withDecimalMark } from '../../core/text';
 import type { QuestFrame } from '../../facades/people';
 import { waitingNote } from '../../ui/lists/waiting';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -71,7 +71,7 @@ export function timeLeft(endsAt: number, now = Date.now() / 1000): string {
   return hours > 0 ? tf('{0} Std. {1} Min.', hours, minutes % 60) : tf('{0} Min.', minutes);
 }
 
-const numberText = (value: number) => String(Math.round(value * 10) / 10).replace('.', ',');
+const numberText = (value: number) => withDecimalMark(String(Math.round(value * 10) / 10));
 
 function unitOf({ desc }: QuestEntry): string {
   if (desc.includes('Minuten')) return t('Min.');

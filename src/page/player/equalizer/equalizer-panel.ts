@@ -3,7 +3,7 @@ import './equalizer-panel.css';
 import { haptic } from '../../core/haptic';
 import { isAndroid } from '../../core/host';
 import { page, provide, state, wrap } from '../../core/page';
-import { t, tf } from '../../core/text';
+import { t, tf, withDecimalMark } from '../../core/text';
 import { IS_EQ_WINDOW } from '../../core/windows';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { iconButton } from '../../ui/controls/icon-button';
@@ -50,7 +50,7 @@ let enabled = true;
 let levels: Levels = SLIDERS.map(() => 0);
 let tracks: readonly HTMLElement[] = [];
 
-const textOf = (level: number) => (level > 0 ? '+' : '') + String(level).replace('.', ',');
+const textOf = (level: number) => (level > 0 ? '+' : '') + withDecimalMark(String(level));
 
 function show(): void {
   const panel = byId('eqPanel');

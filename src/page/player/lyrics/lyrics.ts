@@ -1,4 +1,5 @@
 /** The lyrics of the current track, in the fullscreen player and in the mini-player's window. */
+import { withDecimalMark } from '../../core/text';
 import './lyrics.css';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
@@ -53,7 +54,7 @@ const showMessage = (german: string) => show(() => html`<p class="lyrics-empty">
 
 function showOffset(): void {
   const sign = offset === 0 ? '±' : offset > 0 ? '+' : '−';
-  const seconds = (Math.abs(offset) / 1000).toFixed(1).replace('.', ',');
+  const seconds = withDecimalMark((Math.abs(offset) / 1000).toFixed(1));
   const button = document.getElementById('fsLyrSyncVal');
   if (button) button.textContent = `Sync ${sign}${seconds} s`;
 }
