@@ -1,12 +1,14 @@
 /**
- * `npm run shots`: pictures of the program's views at the usual sizes, to look at the design, and charts of the light
- * show. `npm run shots -- home` makes those of one view, `npm run shots -- lights` the charts alone.
+ * `npm run shots`: pictures of the program's views at the usual sizes, to look at the design, all of them on one sheet in
+ * several themes, and charts of the light show. `npm run shots -- home` makes those of one view, `npm run shots -- sheet`
+ * and `npm run shots -- lights` the sheet and the charts alone.
  */
 import { execFile } from 'node:child_process';
 import { mkdir, rm } from 'node:fs/promises';
 import { promisify } from 'node:util';
 import { build } from 'electron-vite';
 import type { Page } from 'playwright-core';
+import { shootContactSheet } from './contact-sheet';
 import { signIn, startProgram } from './program';
 import { startPracticeServer } from './server/server';
 
@@ -25,6 +27,10 @@ const VIEWS: Record<string, (page: Page) => Promise<void>> = {
   home: openTab('download'),
   library: openTab('library'),
   playlists: openTab('playlists'),
+  playlist: async (page) => {
+    const playlist = page.locator('#playlistsList [data-pl]').first();
+    if (await playlist.isVisible()) await playlist.click();
+  },
   radio: openTab('radio'),
   onair: openTab('onair'),
   jam: openTab('jam'),
@@ -84,6 +90,15 @@ async function shoot(account: string): Promise<void> {
   await program.close();
 }
 
-await Promise.all([...ACCOUNTS.map(shoot), wantedView ? undefined : chartLights()]);
+async function shootSheet(): Promise<void> {
+  const program = await startProgram({ server: server.address });
+  const page = await program.page('main');
+  await signIn(page, ACCOUNTS[0]);
+  await shootContactSheet(page, Object.values(VIEWS), `${FOLDER}/sheet.png`);
+  await program.close();
+}
+
+if (wantedView === 'sheet') await shootSheet();
+else await Promise.all([...ACCOUNTS.map(shoot), ...(wantedView ? [] : [shootSheet(), chartLights()])]);
 await server.stop();
 console.log(`The pictures lie in ${FOLDER}/`);
