@@ -39,7 +39,7 @@ export function setAuthStatus(text: string, tone: 'error' | 'good' | '' = '', fi
     former.removeAttribute('aria-describedby');
   }
   if (!field) return;
-  field.ariaInvalid = 'true';
+  field.setAttribute('aria-invalid', 'true');
   field.setAttribute('aria-describedby', status.id);
   field.focus();
 }
@@ -156,7 +156,7 @@ export function drawGate(send: Senders): void {
     },
   });
   gate.addEventListener('input', ({ target }) => {
-    if (target instanceof Element && target.ariaInvalid) setAuthStatus('');
+    if (target instanceof Element && target.hasAttribute('aria-invalid')) setAuthStatus('');
   });
   // Without the keyboard as long as the form may not be needed: that would have the page laid out twice.
   coverPage();

@@ -27,7 +27,7 @@ export function openView(name: string): void {
     tab.ariaCurrent = active ? 'page' : null;
   }
   for (const other of document.querySelectorAll('.view')) other.classList.toggle('active', other === view);
-  document.body.dataset['view'] = name;
+  document.body.dataset['shownView'] = name;
   byId('views').scrollTop = former === view ? 0 : (places.get(view) ?? 0);
   if (former === view) view.dispatchEvent(new Event('again'));
   view.dispatchEvent(new Event('shown'));
@@ -71,7 +71,7 @@ export function addTab(name: string, label: string, icon: Markup, place: number)
 }
 
 export function startViews(): void {
-  document.body.dataset['view'] = HOME;
+  document.body.dataset['shownView'] = HOME;
   byId('sidebar').addEventListener('click', ({ target, detail }) => {
     const tab = target instanceof Element && target.closest<HTMLElement>('.tab-btn[data-view]');
     if (!tab) return;
