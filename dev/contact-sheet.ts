@@ -28,6 +28,7 @@ export async function shootContactSheet(
   await page.goto('about:blank');
   await page.setViewportSize({ width: 2560, height: 820 });
   await page.setContent(`<style>
+      html { scrollbar-width: none }
       body { display: grid; grid-template-columns: repeat(${THEMES.length}, 1fr); gap: 12px; margin: 12px; background: #777777 }
       img { width: 100% }
     </style>${pictures.join('')}`);

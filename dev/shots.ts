@@ -1,5 +1,5 @@
 /**
- * `npm run shots`: pictures of the program's views at the usual sizes, to look at the design, all of them on one sheet in
+ * `npm run shots`: pictures of the program's views at the usual sizes, to look at the design, the main ones on one sheet in
  * several themes, and charts of the light show. `npm run shots -- home` makes those of one view, `npm run shots -- sheet`
  * and `npm run shots -- lights` the sheet and the charts alone.
  */
@@ -23,7 +23,7 @@ const ACCOUNTS = ['lena', 'leer', 'viel', 'wild'];
 const openTab = (view: string) => (page: Page) => page.locator(`.tab-btn[data-view="${view}"]`).click();
 
 /** What is done to see each view, one after the other; a view may need what the one before it did. */
-const VIEWS: Record<string, (page: Page) => Promise<void>> = {
+const VIEWS = {
   home: openTab('download'),
   library: openTab('library'),
   playlists: openTab('playlists'),
@@ -54,7 +54,9 @@ const VIEWS: Record<string, (page: Page) => Promise<void>> = {
     await page.keyboard.press('Control+K');
     await page.locator('#ksInput').fill('licht');
   },
-};
+} satisfies Record<string, (page: Page) => Promise<void>>;
+/** Where people spend their hours, with music in the player's bar. */
+const ON_SHEET = ['playing', 'home', 'playlists', 'playlist', 'search'] as const;
 
 /** In a process of its own: it hears whole songs, which takes a while. */
 const chartLights = () =>
@@ -94,7 +96,8 @@ async function shootSheet(): Promise<void> {
   const program = await startProgram({ server: server.address });
   const page = await program.page('main');
   await signIn(page, ACCOUNTS[0]);
-  await shootContactSheet(page, Object.values(VIEWS), `${FOLDER}/sheet.png`);
+  const views = ON_SHEET.map((name) => VIEWS[name]);
+  await shootContactSheet(page, views, `${FOLDER}/sheet.png`);
   await program.close();
 }
 
