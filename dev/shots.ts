@@ -1,12 +1,14 @@
 /**
- * `npm run shots`: pictures of the program's views at the usual sizes, to look at the design, and charts of the light
- * show. `npm run shots -- home` makes those of one view, `npm run shots -- lights` the charts alone.
+ * `npm run shots`: pictures of the program's views at the usual sizes, to look at the design, the main ones on one sheet in
+ * several themes, and charts of the light show. `npm run shots -- home` makes those of one view, `npm run shots -- sheet`
+ * and `npm run shots -- lights` the sheet and the charts alone.
  */
 import { execFile } from 'node:child_process';
 import { mkdir, rm } from 'node:fs/promises';
 import { promisify } from 'node:util';
 import { build } from 'electron-vite';
 import type { Page } from 'playwright-core';
+import { shootContactSheet } from './contact-sheet';
 import { signIn, startProgram } from './program';
 import { startPracticeServer } from './server/server';
 
@@ -21,10 +23,14 @@ const ACCOUNTS = ['lena', 'leer', 'viel', 'wild'];
 const openTab = (view: string) => (page: Page) => page.locator(`.tab-btn[data-view="${view}"]`).click();
 
 /** What is done to see each view, one after the other; a view may need what the one before it did. */
-const VIEWS: Record<string, (page: Page) => Promise<void>> = {
+const VIEWS = {
   home: openTab('download'),
   library: openTab('library'),
   playlists: openTab('playlists'),
+  playlist: async (page) => {
+    const playlist = page.locator('#playlistsList [data-pl]').first();
+    if (await playlist.isVisible()) await playlist.click();
+  },
   radio: openTab('radio'),
   onair: openTab('onair'),
   jam: openTab('jam'),
@@ -48,7 +54,9 @@ const VIEWS: Record<string, (page: Page) => Promise<void>> = {
     await page.keyboard.press('Control+K');
     await page.locator('#ksInput').fill('licht');
   },
-};
+} satisfies Record<string, (page: Page) => Promise<void>>;
+/** Where people spend their hours, with music in the player's bar. */
+const ON_SHEET = ['playing', 'home', 'playlists', 'playlist', 'search'] as const;
 
 /** In a process of its own: it hears whole songs, which takes a while. */
 const chartLights = () =>
@@ -84,6 +92,16 @@ async function shoot(account: string): Promise<void> {
   await program.close();
 }
 
-await Promise.all([...ACCOUNTS.map(shoot), wantedView ? undefined : chartLights()]);
+async function shootSheet(): Promise<void> {
+  const program = await startProgram({ server: server.address });
+  const page = await program.page('main');
+  await signIn(page, ACCOUNTS[0]);
+  const views = ON_SHEET.map((name) => VIEWS[name]);
+  await shootContactSheet(page, views, `${FOLDER}/sheet.png`);
+  await program.close();
+}
+
+if (wantedView === 'sheet') await shootSheet();
+else await Promise.all([...ACCOUNTS.map(shoot), ...(wantedView ? [] : [shootSheet(), chartLights()])]);
 await server.stop();
 console.log(`The pictures lie in ${FOLDER}/`);

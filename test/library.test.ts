@@ -30,7 +30,11 @@ test('10,000 songs scroll to their end, with rows and covers only near the visib
   expect(await list()).toEqual({ height: 56, drawn: expect.toSatisfy((drawn) => drawn <= 80) });
   expect(covers.size).toBeLessThan(30);
 
-  await rows(page).first().focus();
+  // The rest of the sidebar and the player lie between, and aren't on the keyboard's way.
+  await page.locator('.tab-btn[data-view="library"]').press('Enter');
+  const hasKeyboard = () => page.locator('#libraryRows .row:focus').isVisible();
+  for (let step = 0; step < 10 && !(await hasKeyboard()); step++) await page.keyboard.press('Tab');
+  expect(await hasKeyboard()).toBe(true);
   await page.keyboard.press('End');
   const last = page.locator('#libraryRows .row:focus');
   await expect.poll(() => last.textContent()).toContain('Morgenlied');
@@ -39,6 +43,11 @@ test('10,000 songs scroll to their end, with rows and covers only near the visib
   expect(covers.size).toBeLessThan(60);
   await page.keyboard.press('Enter');
   await expect.poll(() => last.getAttribute('class')).toContain('playing');
+
+  // The queue may be folded.
+  await last.click({ button: 'right' });
+  await page.locator('#trackContextMenu').getByText('Als Nächstes abspielen').click();
+  await page.locator('#toastBanner.show').getByText('Als Nächstes: ').waitFor();
 
   const place = () => page.locator('#views').evaluate((views) => views.scrollTop);
   const left = await place();

@@ -19,7 +19,8 @@ it('gives way to the song as it gets narrower, cuts no control off, and lists wh
           return { id: control.id, left, right };
         }),
     );
-  const narrow = ['dtbPrevBtn', 'dtbPlayBtn', 'dtbNextBtn', '', 'dtbVolBtn', 'dtbRadio', 'dtbLike'];
+  const narrowest = ['dtbPrevBtn', 'dtbPlayBtn', 'dtbNextBtn', '', 'dtbVolBtn', 'dtbLike'];
+  const narrow = narrowest.toSpliced(5, 0, 'dtbRadio');
   const more = ['dtbMiniBtn', 'dtbConnectBtn', 'dtbEqBtn', 'dtbQueueBtn'];
   const wide = ['dtbShuffleBtn', ...narrow.toSpliced(3, 0, 'dtbRepeatBtn'), ...more];
 
@@ -30,7 +31,7 @@ it('gives way to the song as it gets narrower, cuts no control off, and lists wh
     [881, [...narrow, ...more, 'dtbMoreBtn'], 260],
     [880, [...narrow, 'dtbMoreBtn'], 260],
     [701, [...narrow, 'dtbMoreBtn'], 260],
-    [900 - beside, [...narrow, 'dtbMoreBtn'], 200],
+    [900 - beside, [...narrowest, 'dtbMoreBtn'], 200],
   ] as const) {
     await main.setViewportSize({ width: width + beside, height: 700 });
     await expect.poll(async () => (await controls()).map(({ id }) => id)).toEqual(expected);
@@ -47,6 +48,7 @@ it('gives way to the song as it gets narrower, cuts no control off, and lists wh
   expect(await rows.allTextContents()).toEqual([
     'Zufallswiedergabe',
     'Wiederholen: Aus',
+    'Autoplay & Radio',
     'Mini-Player',
     'Geräte (Wiedergabe auf …)',
     'Equalizer',
@@ -54,6 +56,8 @@ it('gives way to the song as it gets narrower, cuts no control off, and lists wh
   ]);
   await rows.nth(1).click();
   expect(await rows.nth(1).textContent()).toBe('Wiederholen: Alle ✓');
+  await rows.nth(2).click();
+  await main.locator('#radioPopover').waitFor();
   // Pressed in the bar, another button opens at once; a change of the window's size closes what is open.
   await main.locator('#dtbVolBtn').click();
   await main.locator('#dtbVolPop.show').waitFor();

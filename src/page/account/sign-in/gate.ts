@@ -25,11 +25,23 @@ const FORMS: Record<AuthForm, { id: string; title: string }> = {
   forgot: { id: 'authForgotForm', title: 'Passwort vergessen' },
 };
 
-/** The line under the forms; 'error' and 'good' colour it. */
-export function setAuthStatus(text: string, tone: 'error' | 'good' | '' = ''): void {
+/**
+ * The line under the forms; 'error' and 'good' colour it. What is wrong with one field stands beside that, which gets the
+ * keyboard.
+ */
+export function setAuthStatus(text: string, tone: 'error' | 'good' | '' = '', field?: HTMLElement): void {
   const status = byId('authStatus');
   status.textContent = text;
   status.className = `hint ${tone}`;
+  status.classList.toggle('at-field', field !== undefined);
+  for (const former of byId('authGate').querySelectorAll('[aria-invalid]')) {
+    former.removeAttribute('aria-invalid');
+    former.removeAttribute('aria-describedby');
+  }
+  if (!field) return;
+  field.setAttribute('aria-invalid', 'true');
+  field.setAttribute('aria-describedby', status.id);
+  field.focus();
 }
 
 function switchAuthForm(which: AuthForm): void {
@@ -142,6 +154,9 @@ export function drawGate(send: Senders): void {
       if (argument === 'login' || argument === 'register' || argument === 'forgot')
         page.switchAuthForm(argument);
     },
+  });
+  gate.addEventListener('input', ({ target }) => {
+    if (target instanceof Element && target.hasAttribute('aria-invalid')) setAuthStatus('');
   });
   // Without the keyboard as long as the form may not be needed: that would have the page laid out twice.
   coverPage();

@@ -62,12 +62,15 @@ it.each([
 });
 
 it.each([
-  ['authLoginForm', ['lena@example.org', ''], 'Bitte E-Mail und Passwort eingeben'],
-  ['authRegisterForm', ['Lena', ' ', 'musik'], 'Bitte alle Felder ausfüllen'],
-  ['authForgotForm', [' '], 'Bitte E-Mail eingeben'],
-])('asks for what is missing in %s', async (form, texts, text) => {
+  ['authLoginForm', ['lena@example.org', ''], 'Bitte E-Mail und Passwort eingeben', 'authLoginPassword'],
+  ['authRegisterForm', ['Lena', ' ', 'musik'], 'Bitte alle Felder ausfüllen', 'authRegEmail'],
+  ['authForgotForm', [' '], 'Bitte E-Mail eingeben', 'authForgotEmail'],
+])('asks for what is missing in %s, at the field', async (form, texts, text, field) => {
   await send(form, ...texts);
-  expect(status()).toBe(text);
+  const faulty = () => [...document.querySelectorAll('[aria-invalid]')].map(({ id }) => id);
+  expect([status(), faulty()]).toEqual([text, [field]]);
+  byId(field).dispatchEvent(new Event('input', { bubbles: true }));
+  expect([status(), faulty()]).toEqual(['', []]);
 });
 
 it('ends a registration on the sign-in form, also for those who wrap the change of forms', async () => {

@@ -27,6 +27,12 @@ const whyNot = ({ error, httpStatus = 0 }: ReplyRecord, otherwise: string) =>
 
 const typed = (id: string) => byId(id, HTMLInputElement).value;
 
+/** The first field in which nothing was typed, of these ids with what they hold. */
+function firstEmpty(fields: Record<string, string>): HTMLElement | undefined {
+  const empty = Object.entries(fields).find(([, text]) => !text);
+  return empty && byId(empty[0]);
+}
+
 function updateSidebarAccount(): void {
   const account = document.getElementById('sidebarAccount');
   if (account) account.textContent = state.currentAuthUser?.name ?? '–';
@@ -51,11 +57,15 @@ function loadHome(): void {
 async function submitLogin(): Promise<void> {
   const email = typed('authLoginEmail').trim();
   const password = typed('authLoginPassword');
-  if (!email || !password) return setAuthStatus(t('Bitte E-Mail und Passwort eingeben'), 'error');
+  const empty = firstEmpty({ authLoginEmail: email, authLoginPassword: password });
+  if (empty) return setAuthStatus(t('Bitte E-Mail und Passwort eingeben'), 'error', empty);
   setAuthStatus(t('Melde an...'));
   const reply = await API.authLogin(email, password);
-  const { ok, user } = reply;
-  if (!ok || !user) return setAuthStatus(whyNot(reply, 'Anmeldung fehlgeschlagen'), 'error');
+  const { ok, user, httpStatus } = reply;
+  if (!ok || !user) {
+    const field = httpStatus === 401 ? byId('authLoginPassword') : undefined;
+    return setAuthStatus(whyNot(reply, 'Anmeldung fehlgeschlagen'), 'error', field);
+  }
   setAuthUser(user);
   haptic();
   // The question who is signed in may still be open on a slow server.
@@ -67,10 +77,15 @@ async function submitRegister(): Promise<void> {
   const name = typed('authRegName').trim();
   const email = typed('authRegEmail').trim();
   const password = typed('authRegPassword');
-  if (!name || !email || !password) return setAuthStatus(t('Bitte alle Felder ausfüllen'), 'error');
+  const empty = firstEmpty({ authRegName: name, authRegEmail: email, authRegPassword: password });
+  if (empty) return setAuthStatus(t('Bitte alle Felder ausfüllen'), 'error', empty);
   setAuthStatus(t('Registriere...'));
   const reply = await API.authRegister(name, email, password);
-  if (!reply.ok) return setAuthStatus(whyNot(reply, 'Registrierung fehlgeschlagen'), 'error');
+  if (!reply.ok) {
+    // Somebody has this address already.
+    const field = reply.httpStatus === 409 ? byId('authRegEmail') : undefined;
+    return setAuthStatus(whyNot(reply, 'Registrierung fehlgeschlagen'), 'error', field);
+  }
   page.switchAuthForm('login');
   setAuthStatus(
     t('Fast fertig! Bitte bestätige deine E-Mail (Link im Postfach), dann hier anmelden.'),
@@ -80,7 +95,7 @@ async function submitRegister(): Promise<void> {
 
 async function submitForgotPassword(): Promise<void> {
   const email = typed('authForgotEmail').trim();
-  if (!email) return setAuthStatus(t('Bitte E-Mail eingeben'), 'error');
+  if (!email) return setAuthStatus(t('Bitte E-Mail eingeben'), 'error', byId('authForgotEmail'));
   setAuthStatus(t('Sende Link...'));
   const reply = await API.authForgotPassword(email);
   if (!reply.ok) return setAuthStatus(whyNot(reply, 'Fehler'), 'error');

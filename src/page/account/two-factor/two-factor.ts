@@ -134,15 +134,15 @@ async function ask<Fields>(
 async function go(): Promise<void> {
   const step = pending;
   if (!step || step.busy) return;
-  if (!keepDigits(field())) return setAuthStatus(t('Bitte den 6-stelligen Code eingeben.'), 'error');
+  if (!keepDigits(field())) return setAuthStatus(t('Bitte den 6-stelligen Code eingeben.'), 'error', field());
   const reply = await ask<SignInReply>(step, 'Prüfe …', '/api/auth/2fa/verify', {
     code: field().value,
     remember: byId('tf2Remember', HTMLInputElement).checked,
   });
   if (!reply) return;
   if (!reply.ok) {
-    setAuthStatus(reply.error || t('Falscher Code'), 'error');
-    return emptyCode(field());
+    emptyCode(field());
+    return setAuthStatus(reply.error || t('Falscher Code'), 'error', field());
   }
   storeToken(reply.token ?? null);
   if (reply.device_token) setDev(step.email, reply.device_token);

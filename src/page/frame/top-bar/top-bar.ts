@@ -16,7 +16,7 @@ interface TopBarButton {
 /** From left to right. */
 export const topBarButtons: TopBarButton[] = [];
 
-/** Where the bar is narrow, the button makes room for the song: those of priority 0 first, then all that have one. */
+/** Where the bar is narrow, the button makes room for the song: those of priority 0 first, those of 2 last. */
 export function makeRoomBy(button: HTMLElement, priority: number): void {
   button.classList.add('dtb-overflow');
   button.dataset['priority'] = String(priority);

@@ -27,6 +27,7 @@ export function openView(name: string): void {
     tab.ariaCurrent = active ? 'page' : null;
   }
   for (const other of document.querySelectorAll('.view')) other.classList.toggle('active', other === view);
+  document.body.dataset['shownView'] = name;
   byId('views').scrollTop = former === view ? 0 : (places.get(view) ?? 0);
   if (former === view) view.dispatchEvent(new Event('again'));
   view.dispatchEvent(new Event('shown'));
@@ -70,9 +71,13 @@ export function addTab(name: string, label: string, icon: Markup, place: number)
 }
 
 export function startViews(): void {
-  byId('sidebar').addEventListener('click', ({ target }) => {
+  document.body.dataset['shownView'] = HOME;
+  byId('sidebar').addEventListener('click', ({ target, detail }) => {
     const tab = target instanceof Element && target.closest<HTMLElement>('.tab-btn[data-view]');
-    if (tab) openView(tab.dataset['view'] ?? '');
+    if (!tab) return;
+    openView(tab.dataset['view'] ?? '');
+    // Who presses it by a key is taken along: the rest of the sidebar and the player lie between.
+    if (detail === 0 && tab === document.activeElement) byId('views').focus({ preventScroll: true });
   });
   onUserChange(() => {
     openView(HOME);

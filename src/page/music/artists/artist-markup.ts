@@ -3,6 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { joinFacts, t, tf } from '../../core/text';
 import { cover, playingBars } from '../../ui/lists/covers';
+import { waitingRows } from '../../ui/lists/waiting';
 import { artistIcon, chevronLeftIcon, discIcon, playIcon, shuffleIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import type { FeedAlbum } from '../for-you/feed-records';
@@ -54,8 +55,4 @@ export const ownRow = (name: TrackName, index: number): Markup =>
     <span class="row-actions"><span class="icon-btn small">${playIcon}</span></span>
   </div>`;
 
-export const waitingRows: Markup = html`<div class="fy-rows fy-waiting" aria-hidden="true">${Array.from(
-  { length: 8 },
-  () =>
-    html`<div class="row"><span class="cover skeleton"></span><span class="row-text"><i class="skeleton"></i><i class="skeleton"></i></span></div>`,
-)}</div>`;
+export const waitingSongs: Markup = html`<div class="fy-rows fy-waiting">${waitingRows('', 8)}</div>`;

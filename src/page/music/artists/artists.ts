@@ -22,7 +22,7 @@ import { bindFeedItems, feedMarkup, showFeedItems } from '../for-you/feed-items'
 import type { FeedItems } from '../for-you/feed-records';
 import { leaf, startShelves } from '../home/shelves';
 import { shuffleTracks } from '../playlists/play-playlist';
-import { factsOf, newestCard, ownRow, pageMarkup, waitingRows } from './artist-markup';
+import { factsOf, newestCard, ownRow, pageMarkup, waitingSongs } from './artist-markup';
 import { type ArtistKey, type ArtistReply, askArtist, knownArtist } from './artist-record';
 import { createRowGrid, type RowGrid } from './row-grid';
 import { startWaysToArtists } from './ways-to-artists';
@@ -108,7 +108,7 @@ async function load(artist: ArtistKey, scrolled = 0): Promise<void> {
     artistPage = undefined;
     drawHead(artist, t('Lädt …'));
     drawSections(EMPTY);
-    render(byId('artistNote'), waitingRows);
+    render(byId('artistNote'), waitingSongs);
   }
   byId('artistBody').scrollTop = scrolled;
   if (known) return;

@@ -9,7 +9,7 @@ import { onPlayingChange } from '../../player/playback/what-plays';
 import { handleActions, once } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { homeIcon } from '../../ui/markup/icons';
-import { html, render } from '../../ui/markup/markup';
+import { create, html, render } from '../../ui/markup/markup';
 import { startDiscoveries } from './discoveries';
 import { firstSteps, startFirstSteps } from './first-steps';
 import { startHeard } from './heard';
@@ -55,9 +55,10 @@ export function startHome(): void {
   const { view } = addTab(HOME, 'Startseite', homeIcon, 10);
   render(
     view,
-    html`<h1 class="view-large-title no-i18n" id="homeGreeting"></h1><div id="homeGlow"></div>${firstSteps}
+    html`<h1 class="view-large-title no-i18n" id="homeGreeting"></h1>${firstSteps}
       ${Object.entries(SHELVES).map(([id, title]) => shelf(id, title))}`,
   );
+  byId('views').before(create(html`<div class="main-only" id="homeGlow"></div>`));
   handleActions(view, {
     leaf: ({ element, index }) => leaf(element, index),
     retry: (call) => void once(call, loadShelves),

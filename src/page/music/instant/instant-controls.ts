@@ -43,7 +43,7 @@ export function drawControls(): void {
 }
 
 export function startTopBar(): void {
-  addTopBarButton(radioButton, { place: 10 });
+  addTopBarButton(radioButton, { place: 10, priority: 2 });
   addTopBarButton(likeButton, { place: 20 });
   addTitleTag(tag);
   drawControls();

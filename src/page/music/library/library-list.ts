@@ -6,7 +6,7 @@ import { isPlayingTrack, onPlayingChange } from '../../player/playback/what-play
 import type { LibraryFileRecord } from '../../server/library-files';
 import { cover, playingBars, throttledLoadCovers } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
-import { waitingNote } from '../../ui/lists/waiting';
+import { waitingNote, waitingRows } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
 import { heartFilledIcon, heartIcon, moreIcon, searchIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -48,7 +48,7 @@ function note(): Markup {
   if (isLoaded) {
     return html`<div class="empty">${state.librarySearchQuery ? searchIcon : heartIcon}<p>${emptyText()}</p></div>`;
   }
-  return waitingNote(problem, t('Lädt Musik...'));
+  return problem === undefined ? waitingRows(t('Lädt Musik...')) : waitingNote(problem);
 }
 
 /** Draws the tracks of the chosen mode, filter and order; rows that would look the same stay untouched. */

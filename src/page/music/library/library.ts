@@ -5,7 +5,7 @@ import { onSignInChange, onUserChange } from '../../core/session';
 import { whenLoaded, whenStarted } from '../../core/started';
 import { addTab } from '../../frame/views/views';
 import { playList } from '../../player/queue/queue';
-import { chooseChip } from '../../ui/controls/chips';
+import { chooseChip, joinStops } from '../../ui/controls/chips';
 import { type ActionCall, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { arrowDownIcon, heartIcon, searchIcon } from '../../ui/markup/icons';
@@ -141,6 +141,7 @@ export function startLibrary(): void {
     },
     retry: () => void page.refreshLibrary(true),
   });
+  for (const id of ['libraryModes', 'librarySort']) joinStops(byId(id));
   startLibraryList();
   addLibraryActions();
   showSort();

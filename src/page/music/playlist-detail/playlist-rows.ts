@@ -5,7 +5,7 @@ import { t } from '../../core/text';
 import { isPlayingTrack, onPlayingChange } from '../../player/playback/what-plays';
 import { cover, playingBars, throttledLoadCovers } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
-import { waitingNote } from '../../ui/lists/waiting';
+import { waitingNote, waitingRows } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, dragIcon, noteIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -47,7 +47,9 @@ function row(index: number): Markup {
 
 /** What stands in place of rows. */
 function note(): Markup {
-  if (!heldTracks(state.activePlaylistName ?? '')) return waitingNote(problem);
+  if (!heldTracks(state.activePlaylistName ?? '')) {
+    return problem === undefined ? waitingRows(t('Lädt Musik...')) : waitingNote(problem);
+  }
   const text = 'Noch keine Titel in dieser Playlist — in der Bibliothek per "+" hinzufügen';
   return html`<div class="empty">${noteIcon}<p>${t(text)}</p></div>`;
 }

@@ -5,7 +5,7 @@ import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { walkWithKeys } from '../../ui/lists/list-keys';
-import { waitingNote } from '../../ui/lists/waiting';
+import { waitingNote, waitingRows } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
 import { heartFilledIcon, moreIcon, playlistIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -50,10 +50,10 @@ function note(): Markup {
   if (heldPlaylists()) {
     return html`<div class="empty">${playlistIcon}<h3>${t('Noch keine Playlists')}</h3><p>${t('Gib oben einen Namen ein, und deine erste Playlist ist da.')}</p></div>`;
   }
-  return waitingNote(problem);
+  return problem === undefined ? waitingRows(t('Lädt …')) : waitingNote(problem);
 }
 
-const rows = () => [...byId('playlistsList').querySelectorAll<HTMLElement>('.row')];
+const rows = () => [...byId('playlistsList').querySelectorAll<HTMLElement>('[data-pl]')];
 
 function draw(): void {
   const playlists = heldPlaylists() ?? [];

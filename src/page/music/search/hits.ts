@@ -114,13 +114,6 @@ export const topTrackCard = ({ title, artist, cover }: DiscoverTrackRecord): Mar
     }</span>
   </div>`;
 
-export const placeholders = (count: number): Markup =>
-  html`<div class="ks-waiting" aria-hidden="true">${Array.from(
-    { length: count },
-    () =>
-      html`<div class="row"><span class="cover skeleton"></span><span class="row-text"><i class="skeleton"></i><i class="skeleton"></i></span></div>`,
-  )}</div>`;
-
 /** Plays whatever fits the text best. */
 export const queryRow = (text: string): Markup =>
   html`<div class="row ks-query" ${ITEM} data-act="dlquery">

@@ -1,7 +1,7 @@
 /** What the search shows below its tabs: the hits of the chosen tab, a pasted link, or the last searches. */
 
 import { t, tf } from '../../core/text';
-import { waitingNote } from '../../ui/lists/waiting';
+import { waitingNote, waitingRows } from '../../ui/lists/waiting';
 import { clockIcon, searchIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { isLink } from '../instant/pasted-links';
@@ -11,7 +11,6 @@ import {
   artistCard,
   libraryRow,
   linkBox,
-  placeholders,
   platformRow,
   queryRow,
   topArtistCard,
@@ -111,7 +110,7 @@ function onPlatform(name: Platform, title: string): Block[] {
   void ensurePlat(name);
   const { items, loading, err } = found.plat[name];
   if (err) return [waitingNote(err)];
-  if (loading) return [placeholders(3)];
+  if (loading) return [waitingRows('', 3)];
   return items.length > 0 ? all(platformRows[name](items)) : [note(tf('Keine Treffer auf {0}', title))];
 }
 
@@ -130,7 +129,7 @@ function hits(): Block[] {
   const content = CONTENT[tab]();
   const lacksTracks = tracks.length === 0 && tab !== 'lib' && tab !== 'sc' && tab !== 'yt';
   // In the place of the tracks, so that what is there already stays where it is when they come.
-  if (loading && lacksTracks) content.unshift(placeholders(5));
+  if (loading && lacksTracks) content.unshift(waitingRows());
   if (!loading && lacksTracks && problem) content.push(waitingNote(problem));
   else if (!loading && content.length === 0) content.push(note(tf('Keine Treffer für „{0}“', q)));
   return [...content, queryRow(q)];

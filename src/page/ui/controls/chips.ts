@@ -15,6 +15,23 @@ export function chooseChip(picker: HTMLElement, value: string): void {
   choose(picker.querySelectorAll('.chip'), (chip) => chip.dataset['value'] === value);
 }
 
+/** Makes one stop of the Tab key of a group's buttons, so that the way past them is short; arrow keys go from one to the next. */
+export function joinStops(group: HTMLElement): void {
+  const stops = [...group.querySelectorAll<HTMLElement>('button')];
+  const stopAt = (current: unknown) => {
+    for (const stop of stops) stop.tabIndex = stop === current ? 0 : -1;
+  };
+  group.role = 'toolbar';
+  stopAt(stops[0]);
+  group.addEventListener('focusin', ({ target }) => stopAt(target));
+  group.addEventListener('keydown', (event) => {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    if (!step || !(event.target instanceof HTMLElement)) return;
+    event.preventDefault();
+    stops[stops.indexOf(event.target) + step]?.focus();
+  });
+}
+
 export function startChips(): void {
   document.addEventListener('click', ({ target }) => {
     const clicked = target instanceof Element && target.closest<HTMLElement>('.chip[data-group]');
