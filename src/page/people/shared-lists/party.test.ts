@@ -84,6 +84,7 @@ it('stays away when other music was chosen before the server answered', async ()
   const [slow, answer] = later();
   answers = [slow];
   const joined = joinParty(1, 'join');
+  await pass();
   playList(2, [{ ...song, playable: true, score: 0, up: 0, my_vote: 0, mine: true }]);
   asked = [];
   answer({ ok: true, party: party() });

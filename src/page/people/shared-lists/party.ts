@@ -60,7 +60,13 @@ function tellPartyChange(listId: number): void {
 const pathOf = (listId: number, action = ''): string =>
   route`/api/gp/${listId}/party` + (action && `/${action}`);
 
-const sendLeave = (listId: number) => askLists(pathOf(listId, 'leave'), { json: {} });
+/** Who comes back at once must not be taken out by the news that they had left. */
+let leaving: Promise<unknown> = Promise.resolve();
+
+function sendLeave(listId: number): Promise<unknown> {
+  leaving = askLists(pathOf(listId, 'leave'), { json: {} });
+  return leaving;
+}
 
 /** Answers count in the order of their questions, and only while the user is at the same party. */
 async function ask(
@@ -79,6 +85,7 @@ async function ask(
 export async function joinParty(listId: number, how: 'start' | 'join'): Promise<void> {
   const isSameUser = sameUser();
   const isWanted = awaitMusic();
+  await leaving;
   const reply = await askLists<{ party: PartyState }>(pathOf(listId, how), { json: {} });
   if (!isSameUser()) return;
   if (!reply.ok || !reply.party) return complain(reply);
