@@ -82,6 +82,8 @@ export function openStory(review: Partial<YearReview>, other?: OtherYear): () =>
       section.inert = place !== shown;
     }
     for (const [place, bar] of bars.entries()) bar.classList.toggle('done', place < shown);
+    // A button that goes would take the arrow keys with it.
+    if (document.activeElement?.closest('.yr-foot')) overlay.focus();
     part('.yr-foot').hidden = shown !== last;
     if (other) part('[data-other]').hidden = shown !== 0;
     clock?.cancel();
