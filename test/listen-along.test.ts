@@ -48,7 +48,8 @@ it('two friends hear the same, until one of them has had enough or allows it no 
       }, soon)
       .toBe(true);
   const join = async () => {
-    await lena.locator('#kavFriends .kf-friend', { hasText: 'Jonas' }).click(soon);
+    // Only who is known to hear something can be joined.
+    await lena.locator('#kavFriends .kf-friend', { hasText: /Jonas[^]* - / }).click(soon);
     await lena.getByRole('button', { name: '🎧 Mithören' }).click(soon);
   };
 

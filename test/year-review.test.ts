@@ -9,7 +9,7 @@ it("the year's story goes on by itself, waits while it is held, and is shared as
   await main.evaluate(() => {
     Object.assign(navigator.clipboard, {
       async writeText(text: string) {
-        document.title = text;
+        document.body.dataset['copied'] = text;
       },
     });
   });
@@ -49,8 +49,9 @@ it("the year's story goes on by itself, waits while it is held, and is shared as
 
   await goToEnd();
   await story.getByRole('button', { name: 'Teilen' }).click();
-  await expect.poll(() => main.title()).toContain('/wrapped/');
-  const link = await main.title();
+  const copied = () => main.evaluate(() => document.body.dataset['copied'] ?? '');
+  await expect.poll(copied).toContain('/wrapped/');
+  const link = await copied();
   const status = async () => (await fetch(link)).status;
   expect(await status()).toBe(200);
   await main.keyboard.press('Escape');

@@ -40,7 +40,7 @@ export const jamOperations = {
     page.request<JamStateReply>(route`/api/jam/state?code=${code}`, { timeLimit: LONGEST_WAIT }),
   jamControl: (code: string, action: JamAction, extra?: { index?: number; track_id?: JamTrack['id'] }) =>
     page.request('/api/jam/control', { json: { code, action, ...extra } }),
-  jamLeave: (code: string) => page.request('/api/jam/leave', { json: { code } }),
+  jamLeave: (code: string) => page.request('/api/jam/leave', { json: { code }, timeLimit: LONGEST_WAIT }),
   jamQueueUpload: (code: string, name: TrackName, bytes: Blob | ArrayBuffer) =>
     page.request(route`/api/jam/queue/upload?code=${code}&name=${name}`, { bytes }),
 };

@@ -154,6 +154,13 @@ function enterJam(code: string, isHost: boolean, hostName = ''): void {
   drawIfShown();
 }
 
+/** Who comes back at once must not be taken out by the news that they had left. */
+let leaving: Promise<unknown> = Promise.resolve();
+
+function tellLeaving(code: string): void {
+  leaving = API.jamLeave(code).then(drawIfShown, () => {});
+}
+
 /** `ask` has the server make the user part of a jam. The text says what went wrong when the server doesn't. */
 async function enterBy(
   ask: () => Promise<Reply<{ code: string; host_name: string }>>,
@@ -162,13 +169,13 @@ async function enterBy(
 ): Promise<void> {
   const isWanted = awaitMusic();
   try {
-    const asked = ask();
+    const asked = leaving.then(ask);
     // Building the chain takes its time, in which the answer can come.
     joinChain(jamAudioEl);
     const { ok, code = wanted, host_name, error } = await asked;
     if (!ok || !code) jamShowStatus(error ?? t(failure));
     else if (isWanted()) enterJam(code, wanted === undefined, host_name);
-    else void API.jamLeave(code).catch(() => {});
+    else tellLeaving(code);
   } catch {
     jamShowStatus(t('Verbindungsfehler'));
   }
@@ -200,7 +207,7 @@ async function leaveJam(silent = false): Promise<void> {
   byId('jamNavDot').hidden = true;
   drawIfShown();
   // The list of running jams is another one then.
-  if (!silent) void API.jamLeave(code).then(drawIfShown, () => {});
+  if (!silent) tellLeaving(code);
 }
 
 async function jamControl(

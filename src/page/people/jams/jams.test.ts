@@ -67,6 +67,27 @@ it('takes no answer any more for a jam that the user has left', async () => {
   expect(jamState).toMatchObject({ inJam: false, code: '', queue: [], playing: false });
 });
 
+it('comes back only once the server knows of the leaving', async () => {
+  const asked: string[] = [];
+  let heard = () => {};
+  provide(page, {
+    request: answerWith((path) => {
+      if (!path.startsWith('/api/jam/state')) asked.push(path.replace('/api/jam/', ''));
+      return path.endsWith('/leave')
+        ? new Promise<object>((resolve) => (heard = () => resolve({ ok: true })))
+        : running;
+    }),
+  });
+  await joinBy('AB12CD');
+  void page.leaveJam?.();
+  const back = joinBy('AB12CD');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(asked).toEqual(['join', 'leave']);
+  heard();
+  await back;
+  expect([asked.at(-1), jamState.inJam]).toEqual(['join', true]);
+});
+
 it('tells Discord of each song and each pause once, and never the cover', () => {
   const told: (DiscordActivityPayload | null)[] = [];
   vi.stubGlobal('DesktopBridge', {

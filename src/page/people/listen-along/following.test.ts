@@ -113,14 +113,14 @@ it('drops answers that come late: after a newer one, after the end, after anothe
   expect(silence()).toEqual([true, null, OWN, false]);
 });
 
-it('rests while an uploaded song plays above it', async () => {
+it.each(['upload', 'shared'] as const)('rests while an %s song plays above it', async (kind) => {
   await follow();
-  const upload = { kind: 'upload', end() {} } as const;
-  startSource(upload);
+  const other = { kind, end() {} };
+  startSource(other);
   audio.paused = true;
   await listenAlongPollOnce();
   expect(audio.paused).toBe(true);
-  sourceEnded(upload);
+  sourceEnded(other);
   await listenAlongPollOnce();
   expect(audio.paused).toBe(false);
 });

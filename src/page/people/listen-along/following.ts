@@ -115,7 +115,7 @@ export async function listenAlongPollOnce(): Promise<void> {
     return;
   }
   // It goes on when what sounds above it has ended.
-  if (!track || isRunning('upload', 'onAir')) return;
+  if (!track || isRunning('upload', 'onAir', 'shared')) return;
   const position = position_ms / 1000;
   if (track !== state.listenAlongState?.lastTrack) {
     load(mine.id, track);

@@ -53,13 +53,12 @@ function liveView(party: PartyState, takesPart: boolean, members: readonly Membe
     <span class="cover">${noteIcon}${track && pictureOf(track)}</span>
     <div class="gp-song">
       <div class="line"><span class="badge gp-live"><i></i>${t('Party läuft')}</span>
-        <span class="hint cut">${tf('Gastgeber: {0}', host)} · ${tf('{0} hören zu', listeners.length)}</span>
-        ${faceRow(listeners, MOST_FACES, 28, members)}</div>
+        <span class="hint cut">${tf('Gastgeber: {0}', host)} · ${tf('{0} hören zu', listeners.length)}</span></div>
       ${track && songView(track)}
       ${takesPart && track && progress(track)}
       ${following && html`<p class="hint cut">${t('Als Nächstes')}: <span class="no-i18n">${following.join(' – ')}</span></p>`}
     </div>
-    <footer>${buttons(party, takesPart)}</footer>
+    <footer>${buttons(party, takesPart)}${faceRow(listeners, MOST_FACES, 28, members)}</footer>
   </div>`;
 }
 

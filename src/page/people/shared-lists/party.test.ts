@@ -4,9 +4,10 @@ import { answerWith } from '../../../../test/page';
 import { API, page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
 import { silenceSources, startOwnQueue } from '../../player/playback/sources';
+import { playList } from './list-playback';
 import { controlParty, endParty, joinParty, leaveParty } from './party';
 import type { PartyState } from './shared-list-records';
-import { currentRun, sound } from './shared-player';
+import { currentRun, sharedAudioEl, sound } from './shared-player';
 
 const song = { id: 1, track: 'a.mp3', title: 'A', artist: '', added_by_name: '', duration: 100 };
 const party = (more: Partial<PartyState> = {}): PartyState => ({
@@ -76,6 +77,22 @@ it('lets no slow answer undo what the host has done since, nor bring back a part
   answerLate({ ok: true, party: party() });
   await pass(5000);
   expect([follow.mock.calls.length, currentRun()]).toEqual([0, undefined]);
+});
+
+it('stays away when other music was chosen before the server answered', async () => {
+  await leaveParty();
+  const [slow, answer] = later();
+  answers = [slow];
+  const joined = joinParty(1, 'join');
+  await pass();
+  playList(2, [{ ...song, playable: true, score: 0, up: 0, my_vote: 0, mine: true }]);
+  asked = [];
+  answer({ ok: true, party: party() });
+  await joined;
+  expect([currentRun()?.kind, asked]).toEqual(['list', ['/leave {}']]);
+
+  startOwnQueue();
+  expect([currentRun(), sharedAudioEl.hasAttribute('src')]).toEqual([undefined, false]);
 });
 
 it.each([

@@ -7,6 +7,7 @@ import { type Poll, startPoll } from '../../core/poll';
 import { type Reply, type ReplyRecord, route } from '../../core/request';
 import { t } from '../../core/text';
 import { sameUser } from '../../core/turns';
+import { awaitMusic } from '../../player/playback/transport';
 import { askLists, complain, mediaAddress } from './list-requests';
 import type { PartyState } from './shared-list-records';
 import {
@@ -59,6 +60,14 @@ function tellPartyChange(listId: number): void {
 const pathOf = (listId: number, action = ''): string =>
   route`/api/gp/${listId}/party` + (action && `/${action}`);
 
+/** Who comes back at once must not be taken out by the news that they had left. */
+let leaving: Promise<unknown> = Promise.resolve();
+
+function sendLeave(listId: number): Promise<unknown> {
+  leaving = askLists(pathOf(listId, 'leave'), { json: {} });
+  return leaving;
+}
+
 /** Answers count in the order of their questions, and only while the user is at the same party. */
 async function ask(
   mine: Party,
@@ -75,9 +84,16 @@ async function ask(
 
 export async function joinParty(listId: number, how: 'start' | 'join'): Promise<void> {
   const isSameUser = sameUser();
+  const isWanted = awaitMusic();
+  await leaving;
   const reply = await askLists<{ party: PartyState }>(pathOf(listId, how), { json: {} });
   if (!isSameUser()) return;
   if (!reply.ok || !reply.party) return complain(reply);
+  if (!isWanted()) {
+    // The user is back in it when it was asked for twice.
+    if (party?.listId !== listId) void sendLeave(listId);
+    return;
+  }
 
   const run: Run = {
     ...{ kind: 'party', listId, toggle, rest, close: () => void leaveParty() },
@@ -182,12 +198,11 @@ export async function leaveParty(): Promise<void> {
   if (!party) return;
   const { listId } = party;
   stopAll();
-  await askLists(pathOf(listId, 'leave'), { json: {} });
+  await sendLeave(listId);
   tellPartyChange(listId);
 }
 
 /** For what takes the party's place on the same element. */
 export function leaveQuietly(): void {
-  if (!party || currentRun() !== party.run) return;
-  void askLists(pathOf(party.listId, 'leave'), { json: {} });
+  if (party && currentRun() === party.run) void sendLeave(party.listId);
 }

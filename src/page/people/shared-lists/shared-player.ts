@@ -3,6 +3,7 @@
  * songs on it, or a party leads it; one of the two runs at a time.
  */
 import { isRunning, type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
+import { awaitMusic } from '../../player/playback/transport';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { createSyncedSound } from '../../player/sound/synced-sound';
 import type { PartyTrack, SharedListTrack } from './shared-list-records';
@@ -58,6 +59,8 @@ export function playHere(): void {
 }
 
 export function startRun(next: Run): void {
+  // What was asked for before, and is still on its way, is no longer wanted.
+  awaitMusic();
   const former = run;
   run = next;
   former?.ended();

@@ -19,7 +19,17 @@ const LONGEST_TAP = 350;
 const shareButton = (isShared: boolean) =>
   isShared ? html`${linkIcon}${t('Link kopieren')}` : html`${shareIcon}${t('Teilen')}`;
 
-const story = (review: Partial<YearReview>, slides: ReturnType<typeof slidesOf>) => html`
+/** Another year's review, which the first slide offers. */
+interface OtherYear {
+  title: string;
+  open(): Promise<void>;
+}
+
+const story = (
+  review: Partial<YearReview>,
+  slides: ReturnType<typeof slidesOf>,
+  other: OtherYear | undefined,
+) => html`
   <div class="yr" id="yearReview" aria-label="${t('Dein Jahr in Musik')}">
     <div class="yr-card">
       <div class="yr-slides" aria-live="polite">${slides}</div>
@@ -33,6 +43,7 @@ const story = (review: Partial<YearReview>, slides: ReturnType<typeof slidesOf>)
         <button type="button" class="btn" data-click="share">${shareButton(Boolean(review.share_url))}</button>
         ${review.share_url && html`<button type="button" class="btn secondary" data-click="unshare">${t('Teilen beenden')}</button>`}
       </div>
+      ${other && html`<div class="yr-foot" data-other><button type="button" class="btn" data-click="other">${other.title}</button></div>`}
     </div>
   </div>`;
 
@@ -48,9 +59,9 @@ async function showCovers(overlay: HTMLElement): Promise<void> {
 }
 
 /** Returns what closes it. */
-export function openStory(review: Partial<YearReview>): () => void {
+export function openStory(review: Partial<YearReview>, other?: OtherYear): () => void {
   const slides = slidesOf(review);
-  const overlay = create(story(review, slides));
+  const overlay = create(story(review, slides, other));
   const part = (selector: string) => overlay.querySelector(selector) as HTMLElement;
   const [sections, bars] = ['.yr-slide', '.yr-bars > span > i'].map((all) => [
     ...overlay.querySelectorAll<HTMLElement>(all),
@@ -71,7 +82,10 @@ export function openStory(review: Partial<YearReview>): () => void {
       section.inert = place !== shown;
     }
     for (const [place, bar] of bars.entries()) bar.classList.toggle('done', place < shown);
+    // A button that goes would take the arrow keys with it.
+    if (document.activeElement?.closest('.yr-foot')) overlay.focus();
     part('.yr-foot').hidden = shown !== last;
+    if (other) part('[data-other]').hidden = shown !== 0;
     clock?.cancel();
     clock = bars[shown]?.animate(
       { transform: ['scaleX(0)', 'scaleX(1)'] },
@@ -99,6 +113,7 @@ export function openStory(review: Partial<YearReview>): () => void {
     close,
     back: tap(() => show(shown - 1)),
     forward: tap(() => (shown === last ? close() : show(shown + 1))),
+    other: (call) => void once(call, async () => other?.open()),
     share: (call) => void once(call, () => share(review)),
     unshare: (call) =>
       void once(call, async () => {

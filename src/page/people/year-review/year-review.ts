@@ -14,6 +14,15 @@ import { openStory } from './review-story';
 const turn = createTurns();
 let closeStory: (() => void) | undefined;
 
+const titleOf = (year: number) => tf('Dein Kavoron {0}', year);
+
+/** Who looks back in January means the year that has just ended. */
+function yearBefore(year: number) {
+  const now = new Date();
+  if (now.getMonth() > 0 || year !== now.getFullYear()) return undefined;
+  return { title: titleOf(year - 1), open: () => openWrapped(year - 1) };
+}
+
 /** Without a year it is the current one. */
 async function openWrapped(year = new Date().getFullYear()): Promise<void> {
   const isCurrent = turn();
@@ -21,10 +30,10 @@ async function openWrapped(year = new Date().getFullYear()): Promise<void> {
   if (!isCurrent()) return;
   if (!reply.ok || !reply.wrapped) return complain(reply);
   closeStory?.();
-  closeStory = openStory(reply.wrapped);
+  closeStory = openStory(reply.wrapped, yearBefore(year));
 }
 
-const thisYear = () => tf('Dein Kavoron {0}', new Date().getFullYear());
+const thisYear = () => titleOf(new Date().getFullYear());
 
 /** Stands above what the listening review tells, also while that has nothing to tell. */
 function addBanner(): void {

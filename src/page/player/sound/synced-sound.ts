@@ -173,7 +173,8 @@ export function createSyncedSound({
     },
 
     close() {
-      if (!loaded) return;
+      // The address may be another one than `follow` has loaded.
+      if (!element.hasAttribute('src')) return;
       rest();
       loaded = '';
       element.removeAttribute('src');
