@@ -49,7 +49,7 @@ it('two friends hear the same, until one of them has had enough or allows it no 
       .toBe(true);
   const join = async () => {
     // Only who is known to hear something can be joined.
-    await lena.locator('#kavFriends .kf-friend', { hasText: /Jonas[^]* - / }).click(soon);
+    await lena.locator('#kavFriends .kf-friend', { hasText: /Jonas.* - /s }).click(soon);
     await lena.getByRole('button', { name: '🎧 Mithören' }).click(soon);
   };
 
