@@ -107,6 +107,7 @@ provide(page, {
         data: object;
       };
       sent.push({ target, type, data });
+      if (target === 'refuser') return { ok: false, error: 'Nein' };
     }
     if (path === '/api/alexa/status') return { ok: true, ...alexa };
     if (path === '/api/alexa/remote') asked.push(json as object);
@@ -275,6 +276,22 @@ describe('the music moves', () => {
     expect(sent.at(-1)).toMatchObject({ target: 'tablet', type: 'pause' });
     expect(here.at(-1)).toEqual(['setQueue', 'ABC', 1]);
     expect(audio.currentTime * 1000).toBe(position);
+  });
+
+  it('not to a device that refuses it', async () => {
+    const refuser = phone({ playing: false, track_name: '' }, 'refuser');
+    await playQueue([...'XY'], 1);
+    transferTo(refuser);
+    await pass(10);
+    expect(await shown()).toEqual(['Y', false, 0]);
+    expect(connect.controlling).toBeNull();
+
+    await steer();
+    transferTo(refuser);
+    await pass(10);
+    expect(connect.controlling?.device_id).toBe('phone');
+    expect((await shown()).slice(0, 2)).toEqual(['B', false]);
+    expect(notices.at(-1)).toBe('Nein');
   });
 
   it.each([

@@ -24,7 +24,7 @@ const NO_ANSWER = 'Verbindungsfehler – Server erreichbar?';
 const skippedText = (count: number) =>
   tf('{0} Titel liegen nicht auf dem Server und werden übersprungen', count);
 
-export async function alexaRemote(echo: string, action: string, data: Data = {}): Promise<void> {
+export async function alexaRemote(echo: string, action: string, data: Data = {}): Promise<boolean> {
   const request = { json: { echo, action, ...data }, timeLimit: LONGEST_REQUEST };
   const {
     ok,
@@ -33,10 +33,11 @@ export async function alexaRemote(echo: string, action: string, data: Data = {})
   } = await requestQuietly<RemoteReply>('/api/alexa/remote', request, t(NO_ANSWER));
   if (!ok) {
     page.showToast(error ?? t('Der Echo hat nicht reagiert'));
-    return;
+    return false;
   }
   if (skipped > 0) page.showToast(skippedText(skipped));
   for (const delay of LOOKS_AFTER) setTimeout(askEchos, delay);
+  return true;
 }
 
 const numberIn = (value: unknown) => (Number.isFinite(value) ? Math.floor(Number(value)) : 0);
@@ -75,14 +76,14 @@ const ACTIONS: Readonly<Record<string, (data: Data) => { action: string; data?: 
   repeat: ({ value }) => ({ action: 'repeat', data: { value: value || 'off' } }),
 };
 
-export function echoSend({ echo = '' }: ConnectDevice, type: string, data: Data): void {
+export async function echoSend({ echo = '' }: ConnectDevice, type: string, data: Data): Promise<boolean> {
   if (type === 'volume') {
     const share = Math.min(1, Math.max(0, Number(data['value']) || 0));
     sendEchoVolume(echo, Math.round(share * 10));
-    return;
+    return true;
   }
   const { action, data: sent } = ACTIONS[type]?.(data) ?? { action: type };
-  void alexaRemote(echo, action, sent);
+  return alexaRemote(echo, action, sent);
 }
 
 interface HandoverReply extends RemoteReply {

@@ -27,13 +27,19 @@ export function transferTo(target: ConnectDevice): void {
     attach(target);
     return;
   }
-  playOn(target, music);
+  const isTaken = playOn(target, music);
   if (source) stopOn(source);
   const { position_ms: position_now_ms, ...moved } = loadData(music);
   const { track_name, duration_ms } = music;
   attach(target, { ...target.state, ...moved, track_name, duration_ms, position_now_ms });
   expectTrack(track_name);
   page.showToast(tf('Wiedergabe auf {0}', target.name));
+  void isTaken.then((taken) => {
+    if (taken || connect.controlling?.device_id !== target.device_id) return;
+    // The music waits where it was.
+    if (source) attach(source, { ...music, playing: false });
+    else detach(true);
+  });
 }
 
 /** Brings the steered device's music here. */
