@@ -18,12 +18,17 @@ it('links the Amazon account in a window of its own, and steers an Echo', async 
   await agree.waitFor();
   // Nothing of the program is within Amazon's reach.
   expect(await amazon.evaluate(() => 'DesktopBridge' in window)).toBe(false);
+  const place = () => navigator.permissions.query({ name: 'geolocation' }).then(({ state }) => state);
+  expect(await amazon.evaluate(place)).toBe('denied');
+  // A second press opens no second window.
+  await main.locator('#amazonCard button').dispatchEvent('click');
   await agree.click();
   await main
     .locator('#toastBanner', { hasText: 'Amazon verbunden – 2 Echos gefunden' })
     .waitFor({ state: 'attached' });
   await main.getByText('Mit Amazon verbunden – 2 Echos: Küche, Bad.').waitFor();
   expect(connections(account).has('amazon')).toBe(true);
+  expect(app.windows().filter((window) => window.url().includes('amazon'))).toEqual([]);
   await main.keyboard.press('Escape');
 
   await playFirstSong(main);

@@ -2,6 +2,7 @@
 import { page } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
+import { startOwnQueue } from '../../player/playback/sources';
 import { connect } from './connect-state';
 import { playOn, stopOn } from './device-commands';
 import { loadHere } from './incoming-commands';
@@ -22,6 +23,8 @@ export function transferTo(target: ConnectDevice): void {
   const source = connect.controlling;
   if (source?.device_id === target.device_id) return;
   const music = remoteMusic() ?? ownState();
+  // The player's bars can't show a station, and what plays there.
+  startOwnQueue();
   connect.userDetached = false;
   if (!music.track_name) {
     attach(target);
