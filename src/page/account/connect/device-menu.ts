@@ -152,6 +152,10 @@ export function startDeviceMenu(): void {
     preset: redrawing(({ index }) => choosePreset(index)),
     volume: ({ element }) => void API.setVolume((element as HTMLInputElement).valueAsNumber),
   });
-  addLines(() => toggleMenu(true));
+  addLines(() => {
+    toggleMenu(true);
+    // The keyboard finds the way into the menu only from its own button, which may be hidden.
+    menu.querySelector('button')?.focus();
+  });
   onConnectChange(renderConnectUi);
 }
