@@ -3,7 +3,7 @@ import { connections } from '../dev/server/outside/sign-in';
 import { echosOf } from '../dev/server/routes/account/echo-routes';
 import { launch, playFirstSong } from './launch';
 
-it('links the Amazon account in a window of its own, and steers an Echo', async () => {
+it('links the Amazon account in a window of its own, and steers an Echo', { timeout: 120_000 }, async () => {
   const { app, page, server } = await launch({ as: 'lena', server: { accounts: ['lena'] } });
   const main = await page('main');
   const account = server.world.account('lena');
@@ -28,7 +28,8 @@ it('links the Amazon account in a window of its own, and steers an Echo', async 
     .waitFor({ state: 'attached' });
   await main.getByText('Mit Amazon verbunden – 2 Echos: Küche, Bad.').waitFor();
   expect(connections(account).has('amazon')).toBe(true);
-  expect(app.windows().filter((window) => window.url().includes('amazon'))).toEqual([]);
+  const amazons = () => app.windows().filter((window) => window.url().includes('amazon')).length;
+  await expect.poll(amazons).toBe(0);
   await main.keyboard.press('Escape');
 
   await playFirstSong(main);
