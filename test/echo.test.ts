@@ -3,7 +3,7 @@ import { connections } from '../dev/server/outside/sign-in';
 import { echosOf } from '../dev/server/routes/account/echo-routes';
 import { launch, playFirstSong } from './launch';
 
-it('links the Amazon account in a window of its own, and steers an Echo', async () => {
+it('links the Amazon account in a window of its own, and steers an Echo', { timeout: 120_000 }, async () => {
   const { app, page, server } = await launch({ as: 'lena', server: { accounts: ['lena'] } });
   const main = await page('main');
   const account = server.world.account('lena');
@@ -18,12 +18,18 @@ it('links the Amazon account in a window of its own, and steers an Echo', async 
   await agree.waitFor();
   // Nothing of the program is within Amazon's reach.
   expect(await amazon.evaluate(() => 'DesktopBridge' in window)).toBe(false);
+  const place = () => navigator.permissions.query({ name: 'geolocation' }).then(({ state }) => state);
+  expect(await amazon.evaluate(place)).toBe('denied');
+  // A second press opens no second window.
+  await main.locator('#amazonCard button').dispatchEvent('click');
   await agree.click();
   await main
     .locator('#toastBanner', { hasText: 'Amazon verbunden – 2 Echos gefunden' })
     .waitFor({ state: 'attached' });
   await main.getByText('Mit Amazon verbunden – 2 Echos: Küche, Bad.').waitFor();
   expect(connections(account).has('amazon')).toBe(true);
+  const amazons = () => app.windows().filter((window) => window.url().includes('amazon')).length;
+  await expect.poll(amazons).toBe(0);
   await main.keyboard.press('Escape');
 
   await playFirstSong(main);

@@ -44,6 +44,9 @@ function openAmazonLoginWindow(address: string): Promise<string | null> {
     },
   });
   const { webContents } = window;
+  // Electron grants whatever nobody refuses: the camera, the microphone, the place.
+  webContents.session.setPermissionRequestHandler((_, __, decide) => decide(false));
+  webContents.session.setPermissionCheckHandler(() => false);
   return new Promise((resolve) => {
     let isDone = false;
     const look = (url: string, cancel = () => {}) => {

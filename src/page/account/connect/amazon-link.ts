@@ -30,9 +30,23 @@ function say(message: string): void {
   tellConnectChange();
 }
 
+/** Its buttons are drawn anew meanwhile, so that they don't know of a first press. */
 export async function amazonConnect(): Promise<void> {
   const mine = echos();
+  if (mine.isLinking) return;
+  mine.isLinking = true;
+  tellConnectChange();
+  try {
+    await link(mine);
+  } finally {
+    mine.isLinking = false;
+    tellConnectChange();
+  }
+}
+
+async function link(mine: ReturnType<typeof echos>): Promise<void> {
   const { ok, error, login_url: login, url, nonce } = await ask<LinkReply>('link', {});
+  if (mine !== echos()) return;
   if (!ok) {
     page.showToast(error ?? t(UNKNOWN));
     return;
@@ -60,6 +74,11 @@ export async function amazonConnect(): Promise<void> {
   say('Verbinde mit Amazon …');
   const linked = await ask<{ echos: unknown[] }>('finish', { nonce, url: landing });
   if (mine !== echos()) return;
+  if (linked.unanswered) {
+    say('');
+    page.showToast(t(NO_ANSWER));
+    return;
+  }
   if (!linked.ok) {
     say(linked.error ?? 'Amazon-Verbindung fehlgeschlagen');
     return;
@@ -85,7 +104,7 @@ async function amazonUnlink(): Promise<void> {
 }
 
 function contents(): Markup {
-  const { status, message } = echos();
+  const { status, message, isLinking } = echos();
   const { amazon_linked: isLinked, amazon_error: error, echos: list = [] } = status ?? {};
   const names = list.map(({ name }) => name).join(', ');
   const count = tf(list.length === 1 ? '{0} Echo' : '{0} Echos', list.length);
@@ -103,14 +122,14 @@ function contents(): Markup {
     <div>${
       isLinked && !error
         ? html`<button type="button" class="btn secondary" data-click="unlink">${t('Amazon trennen')}</button>`
-        : html`<button type="button" class="btn ${isLinked && 'secondary'}" data-click="link">${t(isLinked ? 'Amazon neu verbinden' : 'Amazon verbinden')}</button>`
+        : html`<button type="button" class="btn ${isLinked && 'secondary'} ${isLinking && 'busy'}" data-click="link">${t(isLinked ? 'Amazon neu verbinden' : 'Amazon verbinden')}</button>`
     }</div>`;
 }
 
 export function startAmazonCard(): void {
   const card = addCard('account', html`<section class="card stack" id="amazonCard" hidden></section>`);
   handleActions(card, {
-    link: (call) => once(call, amazonConnect),
+    link: amazonConnect,
     unlink: (call) => once(call, amazonUnlink),
   });
   onConnectChange(() => {

@@ -13,7 +13,9 @@ import { toggleShuffle } from '../../player/queue/queue';
 import { startHost } from '../../server/api';
 import { append, html } from '../../ui/markup/markup';
 import { startConnect } from './connect';
-import { connect } from './connect-state';
+import { connect, tellConnectChange } from './connect-state';
+import type { AlexaStatus, EchoEntry } from './echo-state';
+import { setEchoLevel } from './echo-volume';
 import { playHere, transferTo } from './moving';
 import { loadData } from './queue-excerpt';
 
@@ -42,7 +44,7 @@ const inOwnPlayer =
   };
 
 openEmptyPage();
-append(document.body, html`<p id="fsArtist"></p>`);
+append(document.body, html`<p id="fsArtist"></p><button id="dtbVolBtn"></button><div id="dtbVolPop"></div>`);
 startHost();
 provide(API, {
   async setQueue(names, index) {
@@ -79,6 +81,8 @@ const sent: { target: string; type: string; data: object }[] = [];
 let devices: ConnectDevice[] = [];
 let active: string | null = null;
 let commands: object[] = [];
+let alexa: Partial<AlexaStatus> = {};
+const asked: object[] = [];
 
 const playback = (changes: Partial<ConnectState> = {}): ConnectState => ({
   ...{ track_name: 'B', position_ms: 0, position_now_ms: 50_000, duration_ms: 200_000, playing: true },
@@ -103,7 +107,11 @@ provide(page, {
         data: object;
       };
       sent.push({ target, type, data });
+      if (target === 'refuser') return { ok: false, error: 'Nein' };
     }
+    if (path === '/api/alexa/status') return { ok: true, ...alexa };
+    if (path === '/api/alexa/remote') asked.push(json as object);
+    if (path === '/api/alexa/handover') return { ok: true, skipped: 3, hint: 'Sag es Alexa' };
     return { ok: true };
   }),
 });
@@ -122,14 +130,14 @@ const steer = async (device = phone()) => {
 };
 
 beforeEach(async () => {
-  [devices, active] = [[], null];
-  await pass(5000);
+  [devices, active, alexa] = [[], null, { amazon_linked: true, echos: [] }];
+  await pass(9000);
   endSources();
   Object.assign(audio, { paused: true, ended: false, currentTime: 0 });
   Object.assign(state, { currentQueue: [], currentIndex: -1, baseQueue: [], currentTrackName: null });
   Object.assign(state, { shuffleOn: false, repeatMode: 'off' });
   connect.userDetached = false;
-  for (const list of [notices, sent, here]) list.length = 0;
+  for (const list of [notices, sent, here, asked]) list.length = 0;
 });
 
 describe('while another device plays', () => {
@@ -270,6 +278,22 @@ describe('the music moves', () => {
     expect(audio.currentTime * 1000).toBe(position);
   });
 
+  it('not to a device that refuses it', async () => {
+    const refuser = phone({ playing: false, track_name: '' }, 'refuser');
+    await playQueue([...'XY'], 1);
+    transferTo(refuser);
+    await pass(10);
+    expect(await shown()).toEqual(['Y', false, 0]);
+    expect(connect.controlling).toBeNull();
+
+    await steer();
+    transferTo(refuser);
+    await pass(10);
+    expect(connect.controlling?.device_id).toBe('phone');
+    expect((await shown()).slice(0, 2)).toEqual(['B', false]);
+    expect(notices.at(-1)).toBe('Nein');
+  });
+
   it.each([
     [{}, [...'ABC'], 1],
     [{ queue_index: 0 }, [...'ABC'], 1],
@@ -331,4 +355,87 @@ it('passes every call on at once while it steers nothing', () => {
     ['setQueue', 'AB', 1],
     ['seek', 5],
   ]);
+});
+
+describe('an Echo', () => {
+  const plays = (changes: Partial<EchoEntry> = {}) => {
+    const echo: EchoEntry = {
+      ...{ id: 'G1', name: 'Küche', online: true, pending: false, playing: true, track: 'B' },
+      ...{ queue: [...'ABC'], index: 1, volume: 37, updated_at: Date.now() / 1000, ...changes },
+    };
+    alexa = { amazon_linked: true, echos: [echo] };
+  };
+  const steerEcho = async () => {
+    plays();
+    await pass(9000);
+    expect(connect.controlling?.name).toBe('Küche');
+  };
+
+  it('that begins by itself shows here; one that the user has left only with something new', async () => {
+    await steerEcho();
+    expect(state).toMatchObject({ currentTrackName: 'B', currentIndex: 1, currentVolumeLevel: 37 });
+    await API.next();
+    window.KavoronConnect?.disconnect();
+    await pass(2500);
+    // Only now it has done what it was asked for before.
+    plays({ track: 'C', index: 2 });
+    await pass(9000);
+    expect(connect.controlling).toBeNull();
+    plays({ track: 'A', index: 0 });
+    await pass(9000);
+    expect(connect.controlling?.name).toBe('Küche');
+  });
+
+  it('says null for what it lacks', async () => {
+    await steerEcho();
+    plays({ playing: false, track: null, queue: [], volume: null });
+    await pass(2500);
+    expect(await shown()).toEqual(['', false, 0]);
+    expect(state.currentVolumeLevel).toBe(50);
+  });
+
+  it('gets the commands in its own words', async () => {
+    await steerEcho();
+    await API.pause();
+    await API.resume();
+    await API.seek(900.6);
+    await playQueue([...'ABC'], 2);
+    toggleShuffle();
+    expect(asked).toMatchObject([
+      { echo: 'G1', action: 'pause' },
+      { action: 'resume' },
+      { action: 'seek', position_ms: 900 },
+      { action: 'play', queue: [...'ABC'], index: 2, position_ms: 0, shuffle: false },
+      { action: 'queue', shuffle: true },
+    ]);
+    expect(sent).toEqual([]);
+  });
+
+  it('has its volume in ten steps, of which the last one counts', async () => {
+    await steerEcho();
+    await API.setVolume(46);
+    await pass(600);
+    setEchoLevel(3);
+    setEchoLevel(12);
+    await pass(300);
+    expect(asked).toEqual([50, 100].map((value) => ({ echo: 'G1', action: 'volume', value })));
+  });
+
+  it('takes the queue over by word of mouth where the server steers none', async () => {
+    alexa = {};
+    await pass(9000);
+    connect.menuOpen = true;
+    tellConnectChange();
+    const menu = document.querySelector('#connectMenu');
+    const handOver = async () => {
+      menu?.querySelector<HTMLElement>('[data-click=handover]')?.click();
+      await pass(10);
+      return menu?.textContent;
+    };
+    expect(await handOver()).toContain('Starte erst einen Titel');
+    await playQueue([...'AB']);
+    expect(await handOver()).toContain('Sag es Alexa (3 Titel liegen nicht auf dem Server');
+    expect(audio.paused).toBe(true);
+    connect.menuOpen = false;
+  });
 });

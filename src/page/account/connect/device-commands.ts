@@ -11,29 +11,30 @@ import { loadData } from './queue-excerpt';
 
 const LONGEST_REQUEST = 10_000;
 
-async function post(device: ConnectDevice, type: string, data: object): Promise<void> {
+async function post(device: ConnectDevice, type: string, data: object): Promise<boolean> {
   const json = { target_device_id: device.device_id, type, data, from_device_id: connect.deviceId };
   const request = { json, timeLimit: LONGEST_REQUEST };
   try {
     const { ok, error } = await page.request('/api/connect/command', request);
     if (!ok) page.showToast(error ?? t('Gerät hat nicht reagiert'));
     askDevicesSoon();
+    return ok;
   } catch (failure) {
     if (!(failure instanceof RequestFailed)) throw failure;
     page.showToast(t('Gerät hat nicht reagiert'));
+    return false;
   }
 }
 
-export function sendTo(device: ConnectDevice, type: string, data: object = {}): void {
-  if (device.echo) echoSend(device, type, data as Readonly<Record<string, unknown>>);
-  else void post(device, type, data);
-}
+/** Says later whether the command was taken; if not, the user knows by then. */
+export const sendTo = (device: ConnectDevice, type: string, data: object = {}): Promise<boolean> =>
+  device.echo ? echoSend(device, type, data as Readonly<Record<string, unknown>>) : post(device, type, data);
 
 /** Asks it of the steered device. */
 export function send(type: string, data?: object): void {
   if (!connect.controlling) return;
   connect.lastCmdAt = Date.now();
-  sendTo(connect.controlling, type, data);
+  void sendTo(connect.controlling, type, data);
 }
 
 /** Has a device go on with this music. */
@@ -42,5 +43,5 @@ export const playOn = (device: ConnectDevice, music: ConnectState) => sendTo(dev
 /** Has a device give its music up. */
 export function stopOn(device: ConnectDevice): void {
   if (device.echo) leaveEcho();
-  sendTo(device, device.echo ? 'stop' : 'pause');
+  void sendTo(device, device.echo ? 'stop' : 'pause');
 }

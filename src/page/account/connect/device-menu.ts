@@ -46,15 +46,15 @@ async function handOver(): Promise<void> {
     echos().message = message;
     tellConnectChange();
   };
-  const { currentQueue: queue, currentIndex: index, audioEl, shuffleOn: shuffle } = state;
+  const { currentQueue: queue, currentIndex: index, shuffleOn: shuffle } = state;
   if (queue.length === 0 || index < 0) {
     say(t('Starte erst einen Titel aus deiner Bibliothek – dann kannst du ihn an Alexa übergeben.'));
     return;
   }
   say(t('Wird an Alexa übergeben …'));
-  const position_ms = Math.round(audioEl.currentTime * 1000);
+  const position_ms = Math.round((await API.playerState()).position_ms);
   const { ok, message } = await alexaHandover({ queue, index, position_ms, shuffle });
-  if (ok && !audioEl.paused) await API.pause();
+  if (ok && (await API.playerState()).playing) await API.pause();
   say(message);
 }
 
@@ -142,7 +142,7 @@ export function startDeviceMenu(): void {
       const echo = listedEchos()[index];
       if (echo) transferTo(deviceOf(echo));
     }),
-    amazon: (call) => once(call, amazonConnect),
+    amazon: amazonConnect,
     handover: (call) => once(call, handOver),
     level: ({ index }) => setEchoLevel(index),
     leave: closing(disconnect),
@@ -152,6 +152,10 @@ export function startDeviceMenu(): void {
     preset: redrawing(({ index }) => choosePreset(index)),
     volume: ({ element }) => void API.setVolume((element as HTMLInputElement).valueAsNumber),
   });
-  addLines(() => toggleMenu(true));
+  addLines(() => {
+    toggleMenu(true);
+    // The keyboard finds the way into the menu only from its own button, which may be hidden.
+    menu.querySelector('button')?.focus();
+  });
   onConnectChange(renderConnectUi);
 }

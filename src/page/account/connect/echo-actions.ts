@@ -17,13 +17,15 @@ type Data = Readonly<Record<string, unknown>>;
 const LOOKS_AFTER = [3500, 7000];
 /** After the last change of the volume. */
 const VOLUME_DELAY = 350;
+/** The server waits for Amazon, and that for the speaker. */
+const LONGEST_REQUEST = 30_000;
 const NO_ANSWER = 'Verbindungsfehler – Server erreichbar?';
 
 const skippedText = (count: number) =>
   tf('{0} Titel liegen nicht auf dem Server und werden übersprungen', count);
 
-export async function alexaRemote(echo: string, action: string, data: Data = {}): Promise<void> {
-  const request = { json: { echo, action, ...data } };
+export async function alexaRemote(echo: string, action: string, data: Data = {}): Promise<boolean> {
+  const request = { json: { echo, action, ...data }, timeLimit: LONGEST_REQUEST };
   const {
     ok,
     error,
@@ -31,10 +33,11 @@ export async function alexaRemote(echo: string, action: string, data: Data = {})
   } = await requestQuietly<RemoteReply>('/api/alexa/remote', request, t(NO_ANSWER));
   if (!ok) {
     page.showToast(error ?? t('Der Echo hat nicht reagiert'));
-    return;
+    return false;
   }
   if (skipped > 0) page.showToast(skippedText(skipped));
   for (const delay of LOOKS_AFTER) setTimeout(askEchos, delay);
+  return true;
 }
 
 const numberIn = (value: unknown) => (Number.isFinite(value) ? Math.floor(Number(value)) : 0);
@@ -73,14 +76,14 @@ const ACTIONS: Readonly<Record<string, (data: Data) => { action: string; data?: 
   repeat: ({ value }) => ({ action: 'repeat', data: { value: value || 'off' } }),
 };
 
-export function echoSend({ echo = '' }: ConnectDevice, type: string, data: Data): void {
+export async function echoSend({ echo = '' }: ConnectDevice, type: string, data: Data): Promise<boolean> {
   if (type === 'volume') {
     const share = Math.min(1, Math.max(0, Number(data['value']) || 0));
     sendEchoVolume(echo, Math.round(share * 10));
-    return;
+    return true;
   }
   const { action, data: sent } = ACTIONS[type]?.(data) ?? { action: type };
-  void alexaRemote(echo, action, sent);
+  return alexaRemote(echo, action, sent);
 }
 
 interface HandoverReply extends RemoteReply {
@@ -91,7 +94,8 @@ interface HandoverReply extends RemoteReply {
 
 /** Hands the queue to Alexa, on a server that steers no speakers; answers what the user is told. */
 export async function alexaHandover(json: Data): Promise<{ ok: boolean; message: string }> {
-  const reply = await requestQuietly<HandoverReply>('/api/alexa/handover', { json }, t(NO_ANSWER));
+  const request = { json, timeLimit: LONGEST_REQUEST };
+  const reply = await requestQuietly<HandoverReply>('/api/alexa/handover', request, t(NO_ANSWER));
   if (!reply.ok) return { ok: false, message: reply.error ?? t('Übergabe an Alexa fehlgeschlagen') };
   const { triggered, hint, skipped = 0 } = reply;
   const next = triggered ? t('Dein Echo startet gleich …') : hint || t('Sag jetzt: „Alexa, öffne Kavoron“');

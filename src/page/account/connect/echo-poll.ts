@@ -10,6 +10,8 @@ import { isFree } from './own-player';
 import { applyRemote } from './remote-state';
 import { attach, detach } from './steering';
 
+/** Milliseconds: a server that hangs must not end the poll. */
+const LONGEST_REQUEST = 10_000;
 const START_DELAY = 2500;
 const PACE = 8000;
 const STEERING_PACE = 2000;
@@ -35,7 +37,7 @@ function updateSteered(echo: string): void {
 async function look(): Promise<void> {
   if (!authToken()) return;
   const mine = echos();
-  const reply = await requestQuietly<AlexaStatus>('/api/alexa/status');
+  const reply = await requestQuietly<AlexaStatus>('/api/alexa/status', { timeLimit: LONGEST_REQUEST });
   if (mine !== echos()) return;
   if (!reply.unanswered) isAvailable = !lacksRoute(reply);
   mine.status = reply.ok ? reply : null;

@@ -13,7 +13,9 @@ function lineOf(echo: EchoEntry): string {
   const device = deviceOf(echo);
   const playing = playbackLine((isSteered(device) && connect.remote) || device.state);
   if (playing) return playing;
-  return echo.volume === undefined ? 'Echo' : `Echo · ${tf('Lautstärke {0}', Math.round(echo.volume / 10))}`;
+  return typeof echo.volume !== 'number'
+    ? 'Echo'
+    : `Echo · ${tf('Lautstärke {0}', Math.round(echo.volume / 10))}`;
 }
 
 function echoRow(echo: EchoEntry, index: number): readonly Markup[] {
@@ -43,7 +45,7 @@ function handoverRow(): Markup {
 }
 
 export function alexaRows(): readonly Markup[] {
-  const { status, message } = echos();
+  const { status, message, isLinking } = echos();
   if (!status?.ok) return [];
   const heading = html`<h3 class="label">Alexa</h3>`;
   const hint = message ? [html`<p class="hint no-i18n" role="status">${message}</p>`] : [];
@@ -55,7 +57,7 @@ export function alexaRows(): readonly Markup[] {
     ...(error
       ? [
           html`<p class="hint error no-i18n">${error}</p>`,
-          html`<div><button type="button" class="btn small secondary" data-click="amazon">${t('Amazon neu verbinden')}</button></div>`,
+          html`<div><button type="button" class="btn small secondary ${isLinking && 'busy'}" data-click="amazon">${t('Amazon neu verbinden')}</button></div>`,
         ]
       : []),
     ...(!error && list.length === 0

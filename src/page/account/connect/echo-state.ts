@@ -3,7 +3,10 @@ import type { TrackName } from '../../../shared/records';
 import { perUser } from '../../core/session';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import type { RepeatMode } from '../../server/player-operations';
+import { connect } from './connect-state';
+import { readState } from './read-devices';
 
+/** What an Echo doesn't have, the server leaves out or gives as null. */
 export interface EchoEntry {
   id: string;
   name: string;
@@ -11,7 +14,7 @@ export interface EchoEntry {
   /** The server is starting music on it. */
   pending: boolean;
   playing: boolean;
-  track?: TrackName;
+  track?: TrackName | null;
   position_ms?: number;
   duration_ms?: number;
   queue?: readonly TrackName[];
@@ -19,7 +22,7 @@ export interface EchoEntry {
   shuffle?: boolean;
   repeat?: RepeatMode;
   /** From 0 to 100. */
-  volume?: number;
+  volume?: number | null;
   /** Unix seconds. */
   updated_at: number;
 }
@@ -41,31 +44,28 @@ export const echos = perUser(() => ({
   status: null as AlexaStatus | null,
   /** What the device menu and the account's card say of the link. */
   message: '',
+  /** The user is signing in to Amazon. */
+  isLinking: false,
   /** When the user last left an Echo, in Unix seconds: what played before doesn't come back by itself. */
   leftAt: 0,
 }));
 
 export const listedEchos = () => echos().status?.echos ?? [];
 
-export const leaveEcho = () => {
-  echos().leftAt = Date.now() / 1000;
-};
+/** Milliseconds until the last action shows in an Echo's state. */
+export const ECHO_SETTLE_TIME = 7000;
 
-function stateOf(echo: EchoEntry): ConnectState {
-  const { track = '', queue, index = 0, volume = 50 } = echo;
-  return {
-    track_name: track,
-    position_ms: echo.position_ms ?? 0,
-    position_now_ms: echo.position_ms ?? 0,
-    duration_ms: echo.duration_ms ?? 0,
-    playing: Boolean(echo.playing),
-    queue: queue ?? (track ? [track] : []),
-    queue_index: index,
-    shuffle: Boolean(echo.shuffle),
-    repeat: echo.repeat ?? 'off',
-    volume: volume / 100,
-  };
+/** What the user asked for just before still changes the Echo, and the server's clock may be ahead of this one. */
+export function leaveEcho(): void {
+  const changes = listedEchos().map(({ updated_at: at }) => at || 0);
+  echos().leftAt = Math.max((connect.lastCmdAt + ECHO_SETTLE_TIME) / 1000, Date.now() / 1000, ...changes);
 }
+
+const stateOf = ({ track, queue, index, volume, ...playback }: EchoEntry): ConnectState =>
+  readState({
+    ...{ ...playback, track_name: track, queue: queue ?? (track ? [track] : []), queue_index: index },
+    volume: (volume ?? 50) / 100,
+  });
 
 /** An Echo as one of the user's devices. */
 export const deviceOf = (echo: EchoEntry): ConnectDevice => ({

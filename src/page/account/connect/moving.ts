@@ -2,6 +2,7 @@
 import { page } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
+import { startOwnQueue } from '../../player/playback/sources';
 import { connect } from './connect-state';
 import { playOn, stopOn } from './device-commands';
 import { loadHere } from './incoming-commands';
@@ -22,18 +23,26 @@ export function transferTo(target: ConnectDevice): void {
   const source = connect.controlling;
   if (source?.device_id === target.device_id) return;
   const music = remoteMusic() ?? ownState();
+  // The player's bars can't show a station, and what plays there.
+  startOwnQueue();
   connect.userDetached = false;
   if (!music.track_name) {
     attach(target);
     return;
   }
-  playOn(target, music);
+  const isTaken = playOn(target, music);
   if (source) stopOn(source);
   const { position_ms: position_now_ms, ...moved } = loadData(music);
   const { track_name, duration_ms } = music;
   attach(target, { ...target.state, ...moved, track_name, duration_ms, position_now_ms });
   expectTrack(track_name);
   page.showToast(tf('Wiedergabe auf {0}', target.name));
+  void isTaken.then((taken) => {
+    if (taken || connect.controlling?.device_id !== target.device_id) return;
+    // The music waits where it was.
+    if (source) attach(source, { ...music, playing: false });
+    else detach(true);
+  });
 }
 
 /** Brings the steered device's music here. */

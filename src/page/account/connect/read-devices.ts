@@ -9,7 +9,7 @@ const numberOf = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0
 const readPresets = (found: unknown): Presets =>
   Array.isArray(found) ? found.filter((preset): preset is Presets[number] => Array.isArray(preset)) : [];
 
-function readState(found: unknown): ConnectState {
+export function readState(found: unknown): ConnectState {
   const state = { ...(found as Partial<ConnectState> | null) };
   const { position_now_ms, queue, volume, repeat, eq_presets } = state;
   return {

@@ -10,11 +10,11 @@ import { startNowPlayingLoop } from '../../player/playback/transport';
 import { cycleRepeatMode, switchShuffle } from '../../player/queue/queue';
 import type { PlayerStateRecord, RepeatMode } from '../../server/player-operations';
 import { connect, type RemoteState } from './connect-state';
+import { ECHO_SETTLE_TIME } from './echo-state';
 import { placeOfTrack } from './queue-excerpt';
 
-/** Milliseconds in which a device may still report what was before the user's last wish; speakers take longer. */
+/** Milliseconds in which a device may still report what was before the user's last wish; Echos take longer. */
 const SETTLE_TIME = 2500;
-const SPEAKER_SETTLE_TIME = 7000;
 
 /** In milliseconds. */
 const POSITION_TOLERANCE = 600;
@@ -23,7 +23,7 @@ const POSITION_TOLERANCE = 600;
 const wanted = { track: '', queue: false };
 
 export const isSettling = () =>
-  Date.now() - connect.lastCmdAt < (connect.controlling?.echo ? SPEAKER_SETTLE_TIME : SETTLE_TIME);
+  Date.now() - connect.lastCmdAt < (connect.controlling?.echo ? ECHO_SETTLE_TIME : SETTLE_TIME);
 
 export function remotePosition(): number {
   const { remote } = connect;

@@ -6,7 +6,7 @@ import { trackAddress } from '../../core/addresses';
 import { state } from '../../core/page';
 import type { Connect } from '../../facades/account';
 import { ensureAudioGraph } from '../../player/sound/audio-chain';
-import { wakeChain } from '../../player/sound/chain-rest';
+import { holdWhilePlaying } from '../../player/sound/chain-rest';
 import { connect, onConnectChange } from './connect-state';
 import { remotePosition } from './remote-state';
 
@@ -18,6 +18,8 @@ const TOLERANCE_FOR_LIGHTS = 0.25;
 let copy: HTMLAudioElement | undefined;
 let isWired = false;
 let track = '';
+/** Another user's song may have the same name. */
+let address = '';
 let timer: ReturnType<typeof setInterval> | undefined;
 
 /** By how many seconds lights want to be behind the device, whose sound comes later; undefined without lights. */
@@ -37,6 +39,7 @@ function wire(element: HTMLAudioElement): boolean {
   const silence = new GainNode(audioCtx, { gain: 0 });
   source.connect(pcAnalyser);
   source.connect(silence).connect(audioCtx.destination);
+  holdWhilePlaying(element);
   isWired = true;
   return true;
 }
@@ -61,12 +64,13 @@ function syncShadow(): void {
   }
   copy ??= createCopy();
   if (!wire(copy)) return;
-  wakeChain();
   const target = Math.max(0, remotePosition() / 1000 - (delay ?? 0));
   const tolerance = delay === undefined ? TOLERANCE : TOLERANCE_FOR_LIGHTS;
-  if (track !== remote.track_name) {
+  const wanted = trackAddress(remote.track_name);
+  if (address !== wanted) {
     track = remote.track_name;
-    copy.src = trackAddress(track);
+    address = wanted;
+    copy.src = address;
   } else if (copy.readyState > 0 && Math.abs(copy.currentTime - target) > tolerance)
     copy.currentTime = target;
   if (remote.playing && copy.paused) copy.play().catch(() => {});

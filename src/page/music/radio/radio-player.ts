@@ -35,7 +35,7 @@ export interface Programme {
   };
 }
 
-type RadioSource = PlaybackSource & { served?: ServedSource };
+type RadioSource = PlaybackSource & { served: ServedSource };
 
 let playing: { programme: Programme; sound: StationSound; source: RadioSource } | undefined;
 
@@ -50,7 +50,10 @@ export const isSounding = () => playing?.sound.isOn() ?? false;
 
 const pause = () => playing?.sound.pause();
 
-/** One source for all that is of a kind, since they share their element. Uploaded songs let more of the others go on. */
+/**
+ * One source for all that is of a kind, since they share their element. Uploaded songs let more of the others go on. What
+ * bars and buttons do comes with each programme, but that they are theirs is known before the first one starts.
+ */
 const SOURCES = {
   station: {
     kind: 'radio',
@@ -59,8 +62,9 @@ const SOURCES = {
       state.communityQueue = [];
     },
     pause,
+    served: {},
   } as RadioSource,
-  upload: { kind: 'upload', end: close, pause } as RadioSource,
+  upload: { kind: 'upload', end: close, pause, served: {} } as RadioSource,
 };
 
 function close(): void {
@@ -126,7 +130,7 @@ export function play(programme: Programme, kind: keyof typeof SOURCES = 'station
   });
   playing = { programme, sound, source };
   const served = serve(programme, sound, source);
-  source.served = goesOn && source.served ? Object.assign(source.served, served) : served;
+  source.served = goesOn ? Object.assign(source.served, served) : served;
   sound.setVolume(state.currentVolumeLevel / 100);
   sound.start();
   // The player's bars know covers by names, which stations may share.
@@ -154,7 +158,7 @@ provide(page, {
   stopRadioPlayer,
 
   toggleRadioPlayPause() {
-    playing?.source.served?.toggle?.();
+    playing?.source.served.toggle?.();
     tellPlayingChange();
   },
 

@@ -6,7 +6,7 @@ import { page, provide, state } from '../../core/page';
 import { allStarted } from '../../core/started';
 import { topBarActions } from '../../frame/top-bar/top-bar';
 import { startViews } from '../../frame/views/views';
-import { endSources, isRunning, servedSource } from '../../player/playback/sources';
+import { endSources, isRunning, onServedSource, servedSource } from '../../player/playback/sources';
 import { startHost } from '../../server/api';
 import { startRadio } from './radio';
 
@@ -68,6 +68,13 @@ beforeEach(() => {
   endSources();
   answers = {};
   vi.clearAllMocks();
+});
+
+it('takes the player from another device, the very first station too', () => {
+  const letGo = vi.fn();
+  onServedSource(letGo);
+  page.playRadioStation?.(station('Erste'));
+  expect(letGo).toHaveBeenCalledTimes(1);
 });
 
 it('says that a station has broken off, and takes it up again', async () => {
