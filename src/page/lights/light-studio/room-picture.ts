@@ -25,7 +25,7 @@ import { poolTex, softTex } from './soft-texture';
 ColorManagement.enabled = false;
 
 /** How bright a dark room and a brightly lit one are shown, and how many milliseconds the eye takes for most of the way. */
-const [IN_DARKNESS, IN_LIGHT] = [2.4, 0.9];
+const [IN_DARKNESS, IN_LIGHT] = [2, 0.9];
 const ADAPTATION = 900;
 
 export class RoomPicture {
