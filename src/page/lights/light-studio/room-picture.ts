@@ -51,7 +51,6 @@ export class RoomPicture {
     this.#renderer.localClippingEnabled = true;
     this.#renderer.outputColorSpace = LinearSRGBColorSpace;
     this.#renderer.toneMapping = LinearToneMapping;
-    this.#renderer.toneMappingExposure = IN_DARKNESS;
   }
 
   #build({ room, fixtures }: RoomFrame): void {
