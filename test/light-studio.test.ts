@@ -30,7 +30,7 @@ it('leads from nothing to the first moving light', async () => {
   await main.keyboard.press('Enter');
   await expect.poll(() => next.textContent()).toContain('Show starten');
   await next.click();
-  await main.getByRole('button', { name: 'Lichtshow starten' }).click();
+  await main.getByRole('button', { name: 'Lichtshow starten' }).dblclick();
   await main.locator('#liSteps').waitFor({ state: 'hidden' });
   await main.getByRole('button', { name: 'Probelauf' }).click();
   await expect.poll(() => packets.at(-1)?.[DIMMER]).toBeGreaterThan(20);

@@ -2,7 +2,8 @@
  * A beam of light in haze: a cone without ends that is brightest along its middle and near the lens. All beams share one
  * shape, a tube of radius and length 1 that hangs down, which the vertex shader gives its reach and its width.
  */
-import { AdditiveBlending, Color, CylinderGeometry, FrontSide, ShaderMaterial, Vector3 } from 'three';
+import { Color, CylinderGeometry, FrontSide, ShaderMaterial, Vector3 } from 'three';
+import { addedLight, INSIDE } from './room-blending';
 import type { RoomSize } from './room-messages';
 
 /** Around, and along: the haze is worked out at the corners, which costs next to nothing. */
@@ -30,19 +31,20 @@ void main() {
 }`;
 
 const FRAGMENT = /* glsl */ `
-uniform vec3 color, room;
+uniform vec3 color;
 uniform float op;
 varying float vY, vHaze;
 varying vec3 vNormal, vEye, vWorld;
+${INSIDE}
 void main() {
   float face = abs(dot(normalize(vNormal), normalize(vEye)));
   float edge = pow(face, 1.8);
   float fall = mix(1.0, 0.22, pow(vY, 0.7));
   float core = smoothstep(0.75, 1.0, face) * (1.0 - vY) * 0.6;
   // A slanting beam's end would stand out of the surface that it lights.
-  vec3 inside = 0.5 * room - abs(vWorld - vec3(0.0, 0.5 * room.y, 0.0));
-  float within = smoothstep(0.0, 0.05, min(inside.x, min(inside.y, inside.z)));
+  float within = smoothstep(0.0, 0.05, inside(vWorld));
   gl_FragColor = vec4(color * op * within * (edge * fall * vHaze + core), 0.0);
+  #include <tonemapping_fragment>
 }`;
 
 /** `lens` is the radius at which it begins, `spread` by how much it widens with each metre. */
@@ -60,11 +62,7 @@ export const beamMaterial = (lens: number, spread: number, { w, h, d }: RoomSize
     },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
-    blending: AdditiveBlending,
+    ...addedLight,
     // The near side alone looks the same as both, for half the work.
     side: FrontSide,
-    // Light adds to what lies behind the room, too, and covers nothing of it.
-    premultipliedAlpha: true,
-    depthWrite: false,
-    transparent: true,
   });

@@ -1,5 +1,5 @@
 /** Connects the interface for the lights from the studio. */
-import type { LightShow } from '../../facades/lights';
+import type { LightInterface, LightShow } from '../../facades/lights';
 import { draw } from './light-studio-window';
 import { lights, studio } from './studio-state';
 
@@ -7,11 +7,15 @@ let newest = 0;
 
 /** Ends what is connected or being connected first: the user's last word counts. */
 export async function connectAnew(
-  ...[type, options, choose]: Parameters<LightShow['connect']>
+  type: LightInterface,
+  choose?: Parameters<LightShow['connect']>[2],
 ): Promise<void> {
   const mine = ++newest;
-  void lights().disconnect();
-  await lights().connect(type, options, choose);
+  const { cfg, disconnect, connect } = lights();
+  void disconnect();
+  // There, universes are counted from one.
+  const lacksUniverse = type === 'sacn' && !(cfg.iface.universe > 0);
+  await connect(type, lacksUniverse ? { universe: 1 } : null, choose);
   // Elsewhere the user may be typing by now.
   if (mine === newest && studio.tab === 'conn') draw();
 }

@@ -90,14 +90,14 @@ async function chooseInterface(type: LightInterface, { iface }: LightSettings): 
     void lights().disconnect();
     lights().save();
     draw();
-  } else await connectAnew(type, type === 'sacn' && !(iface.universe > 0) ? { universe: 1 } : null);
+  } else await connectAnew(type);
   // What belongs to the interface lies below the cards.
   document.getElementById('liOut')?.scrollIntoView({ block: 'nearest' });
 }
 
 async function connectAdapter(type: LightInterface, box: HTMLElement): Promise<void> {
   box.replaceChildren(create(html`<p class="li-note">${t('Suche Adapter …')}</p>`));
-  await connectAnew(type, null, choosePortIn(box));
+  await connectAnew(type, choosePortIn(box));
   // That there was none can still be read in the pane that has taken this one's place.
   const warning = box.querySelector('.li-warn');
   if (warning) document.getElementById('liPorts')?.replaceChildren(warning);

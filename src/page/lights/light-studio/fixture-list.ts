@@ -35,7 +35,7 @@ const fixtureRow = (fixture: Fixture, index: number, isWrong: boolean): Markup =
         <small class="row-sub ${isWrong && 'li-wrong'}">${isWrong && '⚠ '}${place} · ${tf('{0} Kanäle', ch.length)}</small>
       </span>
     </button>
-    <button type="button" class="icon-btn small" data-pointerdown="identify ${index}" data-keydown="identify ${index}" title="${t('Aufleuchten lassen (halten)')}">👁</button>
+    <button type="button" class="icon-btn small" data-pointerdown="identify ${index}" data-keydown="identify ${index}" title="${t('Aufleuchten lassen (halten)')}" aria-label="${t('Aufleuchten lassen (halten)')}">👁</button>
     <input type="checkbox" class="check" data-change="join ${index}" title="${t('Gerät macht bei der Show mit')}" ${!off && html`checked`} />
   </li>`;
 };

@@ -1,4 +1,5 @@
 /** The editor of the light show, which covers the window. It is loaded when it is opened for the first time. */
+import { onSignInChange } from '../../core/session';
 import { openOverlay } from '../../ui/overlays/overlays';
 import { addWizard } from './add-wizard';
 import { paneConn } from './connection-pane';
@@ -41,6 +42,10 @@ function build(): void {
   lights().on('status', drawOutputLine);
   lights().on('ext', () => {
     if (isOpen()) void drawSrc();
+  });
+  // Lamps that are tried by hand would stay so behind the sign-in screen.
+  onSignInChange((user) => {
+    if (!user && isOpen()) close();
   });
   window.KavoronLichtUI = {
     ...{ open, close, _S3: S3, _set: showTab, _edit: editFixture, _wizard: addWizard },

@@ -23,6 +23,8 @@ import {
   Vector3,
 } from 'three';
 import { beamMaterial, beamShape } from './beam-material';
+import { fogMaterial } from './fog-material';
+import { addedLight } from './room-blending';
 import type { RoomFixture, RoomSize } from './room-messages';
 
 export interface Beam {
@@ -44,8 +46,8 @@ export interface FixtureParts {
   body: Group;
   paint: MeshLambertMaterial;
   beams: Beam[];
-  /** Of fog; `time` is when it was last seen, in milliseconds. */
-  cloud?: { group: Group; fog: SpriteMaterial; time: number };
+  /** Of fog: how dense it is, and when it was last seen, in milliseconds. */
+  cloud?: { group: Group; fog: ShaderMaterial; density: number; time: number };
   fan?: LineSegments<BufferGeometry, LineBasicMaterial>;
   /** Is hit by a click, and never seen. */
   target: Mesh;
@@ -122,7 +124,8 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     new Plane(new Vector3(0, 0, 1), room.d / 2),
     new Plane(new Vector3(0, 0, -1), room.d / 2),
   ];
-  const softLight = { map: soft, blending: AdditiveBlending, depthWrite: false, transparent: true };
+  const softGlow = { map: soft, blending: AdditiveBlending, depthWrite: false, transparent: true };
+  const puffShape = new PlaneGeometry();
 
   function buildBeam(fixture: RoomFixture, index: number, count: number): Beam {
     const { k } = fixture;
@@ -138,10 +141,10 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     disc.position.y = -0.05 - length / 2 - 0.004;
     disc.rotation.x = Math.PI / 2;
     cone.position.y = disc.position.y;
-    const glow = new Sprite(new SpriteMaterial({ ...softLight, opacity: 0 }));
+    const glow = new Sprite(new SpriteMaterial({ ...softGlow, opacity: 0 }));
     glow.position.y = disc.position.y - 0.02;
     pivot.add(cone, head, disc, glow);
-    const spot = new Mesh(square, new MeshBasicMaterial({ ...softLight, clippingPlanes }));
+    const spot = new Mesh(square, new MeshBasicMaterial({ ...addedLight, map: soft, clippingPlanes }));
     spot.visible = false;
     const width = k === 'bar' ? 0.8 : 0.22 * (count - 1);
     const aside = count > 1 ? (index / (count - 1) - 0.5) * width : 0;
@@ -149,21 +152,15 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
   }
 
   function buildCloud(): NonNullable<FixtureParts['cloud']> {
-    const fog = new SpriteMaterial({
-      map: soft,
-      color: 0xa9b6cc,
-      depthWrite: false,
-      transparent: true,
-      opacity: 0,
-    });
+    const fog = fogMaterial(room);
     const group = new Group();
     for (const [x, y, z, size] of PUFFS) {
-      const puff = new Sprite(fog);
+      const puff = new Mesh(puffShape, fog);
       puff.position.set(x, y, z);
       puff.scale.setScalar(size);
       group.add(puff);
     }
-    return { group, fog, time: 0 };
+    return { group, fog, density: 0, time: 0 };
   }
 
   function buildFan(): LineSegments<BufferGeometry, LineBasicMaterial> {

@@ -2,7 +2,7 @@
 import { Color, Vector3 } from 'three';
 import type { HeadState } from '../../facades/lights';
 import { beamDir, turn } from '../fixtures/beams';
-import { radians } from '../fixtures/rounding';
+import { clamp, radians } from '../fixtures/rounding';
 import { type Beam, type FixtureParts, RAYS } from './room-fixtures';
 import { roomHit, roomHitS } from './room-hit';
 import type { RoomFixture, RoomFrame } from './room-messages';
@@ -18,6 +18,9 @@ const DOWN = new Vector3(0, -1, 0);
 const PAINT = { selected: 0x8fa3d8, off: 0x171b26, plain: 0x2a3146 };
 /** Less light than this isn't seen. */
 const LEAST_LIGHT = 0.02;
+const LEAST_FOG = 0.002;
+/** How many metres a machine at a wall or on the floor blows its cloud into the room. */
+const BLOWN = 0.9;
 /** How far light spots lie off their surface, in metres, against flickering; and how long slanting beams make them. */
 const OFF_SURFACE = 0.008;
 const FLATTEST = 0.35;
@@ -126,13 +129,19 @@ function shine(beam: Beam, fixture: RoomFixture, head: Head, frame: RoomFrame): 
 }
 
 /** A cloud swells while its machine works, and fades: by a twentieth of the way 30 times a second. */
-function puff(cloud: NonNullable<FixtureParts['cloud']>, { off, heads }: RoomFixture, time: number): void {
-  const { group, fog } = cloud;
+function puff(cloud: NonNullable<FixtureParts['cloud']>, fixture: RoomFixture, frame: RoomFrame): void {
+  const { off, heads, pos } = fixture;
+  const { time, room } = frame;
   const isOn = !off && (heads[0]?.fog ?? 0) > 0;
   const share = 1 - 0.95 ** ((time - cloud.time) * 0.03);
   cloud.time = time;
-  fog.opacity += ((isOn ? 0.28 : 0) - fog.opacity) * share;
-  group.scale.setScalar(1 + 4 * fog.opacity);
+  cloud.density += ((isOn ? 0.28 : 0) - cloud.density) * share;
+  cloud.group.visible = cloud.density > LEAST_FOG;
+  cloud.group.scale.setScalar(1 + 4 * cloud.density);
+  const inwards = (at: number, size: number) => clamp(at, BLOWN - size / 2, size / 2 - BLOWN) - at;
+  cloud.group.position.set(inwards(pos.x, room.w), Math.max(0, BLOWN - pos.z), inwards(pos.y, room.d));
+  const { op } = cloud.fog.uniforms;
+  if (op) op.value = cloud.density;
 }
 
 function spreadFan(fan: NonNullable<FixtureParts['fan']>, fixture: RoomFixture, frame: RoomFrame): void {
@@ -176,7 +185,7 @@ export function lightUp(
     parts.beams.forEach((beam, index) => {
       shine(beam, fixture, heads[Math.min(index, heads.length - 1)] ?? DARK, frame);
     });
-    if (parts.cloud) puff(parts.cloud, fixture, frame.time);
+    if (parts.cloud) puff(parts.cloud, fixture, frame);
     if (parts.fan) spreadFan(parts.fan, fixture, frame);
   }
   const tint = tintOf(sum.light, sum.beams);

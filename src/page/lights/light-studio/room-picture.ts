@@ -1,10 +1,12 @@
 /** The room in 3D, from its scene to the finished picture. Runs in a worker. */
 import {
+  type Color,
   ColorManagement,
   DirectionalLight,
   Fog,
   HemisphereLight,
   LinearSRGBColorSpace,
+  LinearToneMapping,
   type Mesh,
   PerspectiveCamera,
   Raycaster,
@@ -22,6 +24,10 @@ import { poolTex, softTex } from './soft-texture';
 // Colours are mixed as they show, like those of lamps on a dimmer's curve.
 ColorManagement.enabled = false;
 
+/** How bright a dark room and a brightly lit one are shown, and how many milliseconds the eye takes for most of the way. */
+const [IN_DARKNESS, IN_LIGHT] = [2, 0.9];
+const ADAPTATION = 900;
+
 export class RoomPicture {
   readonly #renderer: WebGLRenderer;
   readonly #camera = new PerspectiveCamera(50, 1, 0.1, 200);
@@ -33,6 +39,7 @@ export class RoomPicture {
   #crowd: Person[] = [];
   /** The light of the stage on the people before it. */
   #rim = new DirectionalLight();
+  #drawnAt = 0;
 
   constructor(canvas: OffscreenCanvas) {
     this.#renderer = new WebGLRenderer({
@@ -43,6 +50,7 @@ export class RoomPicture {
     });
     this.#renderer.localClippingEnabled = true;
     this.#renderer.outputColorSpace = LinearSRGBColorSpace;
+    this.#renderer.toneMapping = LinearToneMapping;
   }
 
   #build({ room, fixtures }: RoomFrame): void {
@@ -79,10 +87,19 @@ export class RoomPicture {
     camera.lookAt(0, height, 0);
   }
 
+  /** Eyes get used to the dark, and to much light; a flash or a blackout is over before. */
+  #adapt({ r, g, b }: Color, time: number): void {
+    const wanted = IN_DARKNESS + (IN_LIGHT - IN_DARKNESS) * Math.max(r, g, b);
+    const share = 1 - Math.exp((this.#drawnAt - time) / ADAPTATION);
+    this.#drawnAt = time;
+    this.#renderer.toneMappingExposure += (wanted - this.#renderer.toneMappingExposure) * share;
+  }
+
   draw(frame: RoomFrame): void {
     if (frame.build) this.#build(frame);
     this.#placeCamera(frame);
     const tint = lightUp(this.#objects, this.#surfaces, frame);
+    this.#adapt(tint, frame.time);
     this.#rim.color.copy(tint);
     // Much light would turn people white.
     this.#rim.intensity = 14 / (1 + 4 * Math.max(tint.r, tint.g, tint.b));

@@ -3,7 +3,7 @@ import './show-pane.css';
 import { page } from '../../core/page';
 import { t } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
-import { type Action, handleActions } from '../../ui/markup/actions';
+import { type Action, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { openCueMenu } from './cue-menu';
 import { draw, drawPane, type Pane } from './light-studio-window';
@@ -44,7 +44,9 @@ const liveBox = (): Markup => html`<div class="li-live">
 
 const actions: Readonly<Record<string, Action>> = {
   ...{ ...programActions, ...padActions, ...colorActions, ...optionActions, ...sourceActions },
-  go() {
+  go(call) {
+    // A double click would end what it has just begun.
+    if (isSecondClick(call)) return;
     const { cfg, music, setShow } = lights();
     setShow(!cfg.show);
     draw();
@@ -52,7 +54,8 @@ const actions: Readonly<Record<string, Action>> = {
       page.showToast(t('Jetzt einen Song abspielen – oder den Probelauf starten'));
   },
   cue: ({ element, event }) => openCueMenu(element, event as MouseEvent),
-  demo() {
+  demo(call) {
+    if (isSecondClick(call)) return;
     lights().manual.demo = !lights().manual.demo;
     drawPane();
   },
