@@ -2832,7 +2832,7 @@ window.__KAV_I18N_DICT = {
 "Weihnachten": "Navidad",
 "Team": "Equipo",
 "Entdecker": "Explorador",
-"Aufgabenjäger": "Cazador de retos",
+"Aufgabenjäger": "Cazador de misiones",
 "Questmeister": "Maestro de misiones",
 "Dranbleiber": "Constante",
 "Unaufhaltsam": "Imparable",
