@@ -7,10 +7,7 @@ it('keeps the order of its cards, whichever comes late, also for the keyboard', 
   const { page } = await launch({ as: 'lena', server: { accounts: ['lena'] } });
   const main = await page('main');
   await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
-  await main.evaluate(() => {
-    const card = `<section class="card" id="amazonCard"><h3 class="label">Alexa</h3><button>Verbinden</button></section>`;
-    document.querySelector('.st-page.on')?.insertAdjacentHTML('afterbegin', card);
-  });
+  await main.locator('#amazonCard').waitFor();
   const headings = main
     .locator('.st-page.on')
     .locator('> .ac-sec, > .card > .label')
@@ -22,13 +19,19 @@ it('keeps the order of its cards, whichever comes late, also for the keyboard', 
     return found.sort(([a], [b]) => a - b).map(([, text]) => text);
   };
   const order = await places();
-  const wanted = ['Sicherheit', 'Zwei-Faktor-Anmeldung', 'Musik & Verbindungen', 'Musik übernehmen', 'Alexa'];
+  const wanted = [
+    'Sicherheit',
+    'Zwei-Faktor-Anmeldung',
+    'Musik & Verbindungen',
+    'Musik übernehmen',
+    'Alexa / Echo',
+  ];
   expect(order.filter((text) => text !== 'Verknüpfte Apps')).toEqual([
     ...wanted,
     ...['Für dich', 'Dein Rückblick'],
   ]);
 
-  await main.getByRole('button', { name: 'Verbinden', exact: true }).focus();
+  await main.getByRole('button', { name: 'Amazon verbinden' }).focus();
   await main.keyboard.press('Tab');
   expect(await main.locator(':focus').textContent()).toBe('Anzeigen');
 });
