@@ -1,8 +1,8 @@
 /** The radio's view: the search for stations, the user's own ones, and the community's. */
-import { t } from '../../core/text';
 import './radio.css';
 import { page } from '../../core/page';
 import { onUserChange } from '../../core/session';
+import { t } from '../../core/text';
 import { addTab } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';

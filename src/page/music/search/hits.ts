@@ -1,7 +1,7 @@
 /** The rows and cards of the search's hits. Each names its kind; its place in the list tells which hit it is. */
 
 import type { TrackName } from '../../../shared/records';
-import { formatTime, joinFacts, pageLanguage, t, tf } from '../../core/text';
+import { formatTime, joinFacts, t, tf, withDecimalMark } from '../../core/text';
 import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
 import { cover as libraryCover } from '../../ui/lists/covers';
 import { artistIcon, discIcon, downloadIcon, linkIcon, noteIcon, playIcon } from '../../ui/markup/icons';
@@ -69,12 +69,9 @@ export const albumCard = ({ title, artist, cover, year }: DiscoverAlbumRecord): 
     <span class="cover">${picture(cover, discIcon)}</span>${texts(title, joinFacts(year, artist))}
   </div>`;
 
-const inMillions = (count: number) =>
-  (count / 1_000_000).toLocaleString(pageLanguage(), { minimumFractionDigits: 1, maximumFractionDigits: 1 });
-
 /** Such as "2,3 Mio. Fans"; empty for none. */
 export function fansText(fans = 0): string {
-  if (fans >= 1_000_000) return tf('{0} Mio. Fans', inMillions(fans));
+  if (fans >= 1_000_000) return tf('{0} Mio. Fans', withDecimalMark((fans / 1_000_000).toFixed(1)));
   if (fans >= 1000) return tf('{0} Tsd. Fans', Math.round(fans / 1000));
   return fans > 0 ? tf('{0} Fans', fans) : '';
 }

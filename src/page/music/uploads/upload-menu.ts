@@ -3,6 +3,7 @@
 import { page } from '../../core/page';
 import { isolated, joinFacts, t } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
+import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
 import {
   albumIcon,
@@ -37,8 +38,8 @@ export function showUploader({ mine, uploader }: UploadRecord, anchor: HTMLEleme
 }
 
 async function copyTitle({ artist, title }: UploadRecord): Promise<void> {
-  await navigator.clipboard.writeText([artist, title].filter(Boolean).join(' - '));
-  page.showToast(t('Kopiert'));
+  const isCopied = await copy([artist, title].filter(Boolean).join(' - '));
+  page.showToast(t(isCopied ? 'Kopiert' : 'Fehler'));
 }
 
 /** What the menu offers, in groups with a line between them. */

@@ -1,11 +1,11 @@
 /** The lyrics of the current track, in the fullscreen player and in the mini-player's window. */
-import { withDecimalMark } from '../../core/text';
 import './lyrics.css';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
 import { isSeen } from '../../core/seen';
 import { onUserChange } from '../../core/session';
+import { withDecimalMark } from '../../core/text';
 import { IS_MINI_WINDOW } from '../../core/windows';
 import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
