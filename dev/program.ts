@@ -164,7 +164,7 @@ export async function signIn(page: Page, name = 'lena'): Promise<void> {
   });
   await page.locator('#authLoginEmail').fill(`${name}@example.org`);
   await page.locator('#authLoginPassword').fill('musik');
-  await page.getByRole('button', { name: 'Anmelden', exact: true }).click();
+  await page.locator('#authLoginForm button.large').click();
   await page.locator('#authGate').waitFor({ state: 'hidden' });
 }
 

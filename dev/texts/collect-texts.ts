@@ -89,7 +89,13 @@ function holdsMarkup(node: Node, names: ReadonlySet<string>): boolean {
   }
 }
 
-function collect(node: Node, names: ReadonlySet<string>, found: (text: string) => void): void {
+/** Markup within a tag holds attributes such as `checked`, which are no texts. */
+function collect(
+  node: Node,
+  names: ReadonlySet<string>,
+  found: (text: string) => void,
+  isWithinTag = false,
+): void {
   if (/^TS|^Import|^ExportAll/.test(node.type) && !/^TS(?:As|NonNull|Satisfies)/.test(node.type)) return;
   if (isMarkup(node)) {
     const { quasis, expressions } = node['quasi'] as {
@@ -97,13 +103,12 @@ function collect(node: Node, names: ReadonlySet<string>, found: (text: string) =
       expressions: Node[];
     };
     const pieces = quasis.map(({ value }) => value.cooked);
-    for (const text of markupTexts(
-      pieces,
-      expressions.map((part) => holdsMarkup(part, names)),
-    )) {
-      found(text);
+    const areMarkup = expressions.map((part) => holdsMarkup(part, names));
+    for (const text of isWithinTag ? [] : markupTexts(pieces, areMarkup)) found(text);
+    for (const [index, part] of expressions.entries()) {
+      const isAttribute = /<[a-z][^>]*$/i.test(pieces.slice(0, index + 1).join(''));
+      collect(part, names, found, isWithinTag || isAttribute);
     }
-    for (const part of expressions) collect(part, names, found);
     return;
   }
   if (node.type === 'CallExpression' || node.type === 'NewExpression') {
@@ -136,7 +141,7 @@ function collect(node: Node, names: ReadonlySet<string>, found: (text: string) =
   // Some lists are one text, with commas between.
   const texts = text && /^\S+(?:,\S+){3}$/.test(text) ? text.split(',') : [text];
   for (const one of texts) if (one && isText(one)) found(one);
-  for (const child of childrenOf(node)) collect(child, names, found);
+  for (const child of childrenOf(node)) collect(child, names, found, isWithinTag);
 }
 
 /** All texts that an argument may be, whatever it depends on. */

@@ -71,7 +71,7 @@ function addDownloadsCard(): void {
       <h3 class="label">Downloads</h3>
       <p>Kavoron für Android, Windows und Mac.</p>
       <a class="btn secondary" href="${new URL(downloadAddress, API_BASE || location.href).href}" target="_blank" rel="noreferrer">
-        ${externalIcon}${tf('{0} öffnen', websiteName)}
+        ${externalIcon}${tf('{0} öffnen', t(websiteName))}
       </a>
     </section>`,
   );

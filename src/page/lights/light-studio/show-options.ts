@@ -119,8 +119,8 @@ const scene: Option = {
   row() {
     const { SCENES, genre, cfg } = lights();
     const heard = SCENES[genre()]?.n;
-    const auto = heard ? tf('Automatisch (erkannt: {0})', heard) : t('Automatisch');
-    const scenes = Object.entries(SCENES).map(([name, { n }]) => [name, n] as const);
+    const auto = heard ? tf('Automatisch (erkannt: {0})', t(heard)) : t('Automatisch');
+    const scenes = Object.entries(SCENES).map(([name, { n }]) => [name, t(n)] as const);
     const choices = [['auto', auto] as const, ...scenes, ['off', t('Aus (eigene Farben)')] as const];
     const sub = 'Farben und Effekte passend zum Genre – Automatisch erkennt es aus dem Song';
     return choice('liScene', 'Licht-Szene', choices, cfg.scene, sub);

@@ -1,4 +1,5 @@
 /** What lies above the stage: which picture of the room shows, from where it is seen, and how finely it is drawn. */
+import { t } from '../../core/text';
 import { html, type Markup } from '../../ui/markup/markup';
 import { lights, S3, type StudioView } from './studio-state';
 
@@ -34,7 +35,7 @@ export const stageControls: Markup = html`<div class="li-view">
       <button type="button" class="chip" data-click="crowd">👥 Leute</button>
     </div>
   </div>
-  <label id="liQ3">Vorschau<select class="field" id="liQual" data-change="quality">${QUALITIES.map(([quality, label]) => html`<option value="${quality}">${label}</option>`)}</select></label>`;
+  <label id="liQ3">Vorschau<select class="field" id="liQual" data-change="quality">${QUALITIES.map(([quality, label]) => html`<option value="${quality}">${t(label)}</option>`)}</select></label>`;
 
 export function lookFrom(camera: string): void {
   const { th, ph, far } = CAMERAS[camera as keyof typeof CAMERAS];

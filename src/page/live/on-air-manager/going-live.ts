@@ -3,7 +3,7 @@
 import { messageOf } from '../../../shared/message-of';
 import { page, state } from '../../core/page';
 import { authToken } from '../../core/session';
-import { t } from '../../core/text';
+import { t, tf } from '../../core/text';
 import { autoTune } from '../live-stream/automatic-quality';
 import { netTest } from '../live-stream/connection-test';
 import { type EncoderChoice, pickMime, proPick } from '../live-stream/encoder-choice';
@@ -35,7 +35,7 @@ async function checkLine(): Promise<void> {
   const question = [
     `${t('Deine Verbindung zum Kavoron-Server schafft gerade nur')} ${formatRate(mbit)} Mbit/s –`,
     `${cfg.quality}p ${t('braucht etwa')} ${formatRate(needed)} Mbit/s.`,
-    `${t('Mit')} ${suggestion}p ${t('live gehen?')}`,
+    tf('Mit {0}p live gehen?', suggestion),
   ];
   if (!(await page.showConfirm(question.join(' '), 'On Air'))) return;
   cfg.quality = suggestion;

@@ -1,6 +1,6 @@
 /** Who the user is to viewers: a card, and the dialog that changes it. */
 import { page, state } from '../../core/page';
-import { t } from '../../core/text';
+import { t, tf } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
@@ -35,7 +35,7 @@ function card(): Markup {
       ${avatarMarkup({ name, avatar: avatar ?? null })}
       <span class="row-text">
         <b class="row-title no-i18n">${name}</b>
-        <span class="row-sub"><span class="no-i18n">${followers}</span> Follower${chip && html` · ${chip}`}</span>
+        <span class="row-sub"><span class="no-i18n">${tf('{0} Follower', followers)}</span>${chip && html` · ${chip}`}</span>
       </span>
       <button type="button" class="btn small secondary" data-click="editprof">Bearbeiten</button>
     </div>

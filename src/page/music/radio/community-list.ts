@@ -1,6 +1,6 @@
 /** The list of the community's stations. */
 import { API, page } from '../../core/page';
-import { isolated, t } from '../../core/text';
+import { isolated, joinFacts, t, tf } from '../../core/text';
 import type { CommunityStationRecord } from '../../server/stations';
 import { byId } from '../../ui/markup/elements';
 import { broadcastIcon, playIcon } from '../../ui/markup/icons';
@@ -24,7 +24,7 @@ export function startCommunityList(): void {
       row(index, {
         cover: broadcastIcon,
         title: station.name,
-        line: `${t('von')} ${isolated(station.owner_name)} · ${station.count} ${t('Titel')}`,
+        line: joinFacts(`${t('von')} ${isolated(station.owner_name)}`, tf('{0} Titel', station.count)),
         isPlaying: isCommunityStation(station),
         button: playIcon,
       }),

@@ -51,7 +51,7 @@ const markup = html`
       <label class="label" for="radioState">Nach Bundesland durchsuchen</label>
       <select class="field" id="radioState" data-change="state">
         <option value="">${t('Bundesland wählen...')}</option>
-        ${FEDERAL_STATES.map((name) => html`<option value="${name}">${name}</option>`)}
+        ${FEDERAL_STATES.map((name) => html`<option value="${name}">${t(name)}</option>`)}
       </select>
     </form>
     <div id="radioSearchResults"></div>

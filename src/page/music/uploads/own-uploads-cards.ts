@@ -18,7 +18,7 @@ export function storageCard({ items, used, quota, blocked }: OwnUploads): Markup
     <button type="button" class="btn" data-click="upload" ${blocked && html`disabled`}>${uploadIcon}${t('Song hochladen')}</button>
     ${blocked && html`<p class="hint error">${t(BLOCKED)}</p>`}
     <div class="progress" style="--at:${share}"></div>
-    <p class="hint">${tf('{0} von {1}', formatSize(used), formatSize(quota))} ${t('belegt')} · ${countSongs(items.length)}</p>
+    <p class="hint">${tf('{0} von {1} belegt', formatSize(used), formatSize(quota))} · ${countSongs(items.length)}</p>
   </section>`;
 }
 

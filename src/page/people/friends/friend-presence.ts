@@ -38,6 +38,6 @@ export function friendSub(friend: FriendEntry): Markup {
   if (friend.private && playing) {
     return html`<span class="kf-hears">${bars}<span class="cut">${t('hört Musik · privat')}</span></span>`;
   }
-  if (online) return html`${tf('Online · {0}', devices.length > 0 ? devices.join(', ') : 'App')}`;
+  if (online) return html`${tf('Online · {0}', devices.length > 0 ? devices.map(t).join(', ') : 'App')}`;
   return html`${seen ? tf('zuletzt {0}', timeAgo(seen)) : t('offline')}`;
 }

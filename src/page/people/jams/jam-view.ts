@@ -2,7 +2,7 @@
 import { splitArtistTitle } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
-import { isolated, t } from '../../core/text';
+import { isolated, t, tf } from '../../core/text';
 import type { JamAction, JamTrack } from '../../server/jam';
 import { playingBars } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
@@ -47,7 +47,7 @@ export const jamView = html`
     <section class="card" id="listenAlongCard" hidden></section>
     <section class="card">
       <b class="label">Über einen Code beitreten</b>
-      <input class="field no-i18n" id="jamJoinCodeInput" placeholder="CODE" aria-label="Code des Jams" autocomplete="off" spellcheck="false" />
+      <input class="field no-i18n" id="jamJoinCodeInput" placeholder="CODE" aria-label="${t('Code des Jams')}" autocomplete="off" spellcheck="false" />
       <button type="button" class="btn secondary" data-click="join">Beitreten</button>
     </section>
   </div>
@@ -101,7 +101,7 @@ function people(): Markup {
     <div>${
       isHost
         ? html`<button type="button" class="jam-code" data-click="copy" title="${t('Code kopieren')}">${t('Dein Code:')} <b class="no-i18n">${code}</b>${copyIcon}</button>`
-        : html`<b>${t('Mit')} <span class="no-i18n">${isolated(hostName || t('jemandem'))}</span></b>`
+        : html`<b class="no-i18n">${tf('Mit {0}', hostName || t('jemandem'))}</b>`
     }<p class="hint">${countPeople(participantCount)} ${t('dabei')}</p></div>
     <button type="button" class="btn secondary small push" data-click="leave">${t('Verlassen')}</button>
   </div>`;

@@ -1,7 +1,7 @@
 /** Parts that the profile card, the own card and the editor share. */
 import { API_BASE, route } from '../../core/request';
 import { authToken } from '../../core/session';
-import { pageLanguage, t } from '../../core/text';
+import { pageLanguage, t, tf } from '../../core/text';
 import type { BadgeEntry, Flair } from '../../facades/people';
 import { noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -95,7 +95,7 @@ export function playlistsMarkup(ownerId: number, { playlists = [], mine }: Profi
         first,
       }) => html`<button type="button" class="row" data-click="play ${encodeURIComponent(name)}" title="${t('Abspielen')}">
         <span class="cover">${noteIcon}${first && html`<img class="kf-pic" src="${coverOf(first)}" alt="" loading="lazy" />`}</span>
-        <span class="row-text"><span class="row-title no-i18n">${name}</span><span class="row-sub">${count} ${t('Titel')}</span></span>
+        <span class="row-text"><span class="row-title no-i18n">${name}</span><span class="row-sub">${tf('{0} Titel', count)}</span></span>
         ${playIcon}
       </button>`,
     )}</div>`;

@@ -30,6 +30,9 @@ const ADD_AFTER = 300;
 
 const sendIcon = icon('<path d="M20.5 3.5 10 14M20.5 3.5 14 20.5 10 14 3.5 10z"/>');
 
+/** One text, since a heading of its own would get the word that other places need behind a number. */
+const [songsTitle, songsOrder] = t('Songs – die meisten 👍 stehen oben').split(/ (?=–)/);
+
 const markup =
   (): Markup => html`<section class="gp-list main-only" aria-label="${t('Gemeinsame Playlists')}">
   <header>
@@ -42,7 +45,7 @@ const markup =
   <div class="gp-main">
     <div class="gp-party-place"></div>
     <div class="gp-songs-head">
-      <h2>${t('Songs')}</h2><span class="hint">${t('– die meisten 👍 stehen oben')}</span>
+      <h2>${songsTitle}</h2><span class="hint">${songsOrder}</span>
       <button type="button" class="btn secondary small" data-click="play-all">${playIcon}${t('Abspielen')}</button>
       <button type="button" class="btn small" data-click="add">${plusIcon}${t('Songs hinzufügen')}</button>
     </div>

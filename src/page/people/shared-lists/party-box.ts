@@ -25,7 +25,7 @@ const pictureOf = ({ art }: PartyTrack) =>
 function songView(track: PartyTrack): Markup {
   const { artist, added_by_name: by } = track;
   return html`<h2 class="no-i18n cut">${titleOf(track)}</h2>
-    <p class="no-i18n cut">${joinFacts(artist, by && tf('von {0}', by))}</p>`;
+    <p class="no-i18n cut">${joinFacts(artist, by && `${t('von')} ${by}`)}</p>`;
 }
 
 const progress = ({ duration }: PartyTrack) => html`<div class="gp-progress no-i18n">

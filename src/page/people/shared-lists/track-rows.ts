@@ -2,7 +2,7 @@
  * The songs of a shared list, sorted by their votes. While somebody is at them with the pointer the rows keep their places,
  * or a vote would hit the row that has come beneath it; once the pointer rests or leaves, they move to their new ones.
  */
-import { joinFacts, t, tf } from '../../core/text';
+import { joinFacts, t } from '../../core/text';
 import { hueOf, playingBars, throttledLoadCovers } from '../../ui/lists/covers';
 import { createGrowingList } from '../../ui/lists/growing-list';
 import { closeIcon, noteIcon, pauseIcon, playIcon } from '../../ui/markup/icons';
@@ -45,7 +45,7 @@ function rowOf(track: SharedListTrack, index: number, state: RowsState): Markup 
       <button type="button" data-click="play ${id}" title="${sounds ? t('Pause') : t('Abspielen')}">${sounds ? pauseIcon : playIcon}</button></span>
     <span class="row-text">
       <b class="row-title no-i18n">${titleOf(track)}</b>
-      <span class="row-sub no-i18n">${joinFacts(artist, tf('von {0}', by), !playable && t('nicht verfügbar'))}</span>
+      <span class="row-sub no-i18n">${joinFacts(artist, `${t('von')} ${by}`, !playable && t('nicht verfügbar'))}</span>
     </span>
     ${(mine || state.isOwner) && html`<span class="row-actions"><button type="button" class="icon-btn small" data-click="remove ${id}" title="${t('Entfernen')}">${closeIcon}</button></span>`}
     ${faceOf(by, 24, state.members)}

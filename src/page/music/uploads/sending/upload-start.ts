@@ -24,7 +24,7 @@ function choiceMarkup({ max_file, used, quota }: UploadInfo): Markup {
       <span class="hint">💿 ${t('Mehrere Dateien auf einmal = Album oder EP')}</span></button>
     <input type="file" accept="${ACCEPTED_AUDIO}" data-change="chosen" multiple hidden />
     <div class="ud-quota"><div class="progress" style="--at:${Math.min(1, quota > 0 ? used / quota : 1)}"></div>
-      <span class="hint">${tf('{0} von {1}', formatSize(used), formatSize(quota))} ${t('belegt')}</span></div>`;
+      <span class="hint">${tf('{0} von {1} belegt', formatSize(used), formatSize(quota))}</span></div>`;
 }
 
 function showChoice(upload: Upload, info: UploadInfo): void {
