@@ -7,7 +7,7 @@ import { redrawParts } from '../../ui/markup/redraw';
 import { chList } from './fixture-facts';
 import { modelName } from './fixture-search';
 import { closeModal, draw, openModal } from './light-studio-window';
-import { lights, S3, studio } from './studio-state';
+import { lights, studio } from './studio-state';
 
 const MOST_FIXTURES = 32;
 
@@ -70,7 +70,6 @@ export function step2(model: FixtureProfile, back: () => void): void {
 
   function add(): void {
     lights().addFixture(model, chosen, count);
-    S3.sig = '';
     closeModal();
     Object.assign(studio, { tab: 'fx', view: '3d', editing: null });
     draw();

@@ -10,7 +10,7 @@ import { identifies } from './identify';
 import { drawPane, endTrials } from './light-studio-window';
 import { movementActions, movementRows } from './movement-editor';
 import { check, choice, counts, picks, slider, slides } from './studio-rows';
-import { lights, S3, studio } from './studio-state';
+import { lights, studio } from './studio-state';
 import { zoneWire } from './zone-editor';
 
 const LONGEST_NAME = 60;
@@ -84,7 +84,6 @@ function show(fixture: Fixture | null): void {
 function duplicate({ id }: Fixture): void {
   const copy = lights().dupFixture(id);
   if (!copy) return void page.showAlert(t('Nicht mehr genug freie DMX-Kanäle.'));
-  S3.sig = '';
   studio.selId = copy.id;
   show(copy);
 }
@@ -119,7 +118,6 @@ export function paneEdit(pane: HTMLElement, fixture: Fixture): void {
     duplicate: () => duplicate(fixture),
     remove() {
       lights().removeFixture(fixture.id);
-      S3.sig = '';
       studio.selId = null;
       show(null);
     },

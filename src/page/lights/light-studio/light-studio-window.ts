@@ -25,7 +25,7 @@ export interface Stage {
   draw(time: number): void;
 }
 
-export interface StudioContents {
+interface StudioContents {
   panes: Readonly<Record<StudioTab, Pane>>;
   stages: Readonly<Record<StudioView, Stage>>;
   /** Opens the way to the first fixture. */

@@ -50,6 +50,11 @@ export function progState(): void {
   );
 }
 
+export function nextProgram(): void {
+  lights().nextProgram();
+  progState();
+}
+
 const fix =
   (kind: 'par' | 'mh'): Action =>
   ({ argument }) => {

@@ -4,10 +4,9 @@ import { t } from '../../core/text';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { handleActions } from '../../ui/markup/actions';
 import { append, html, type Markup } from '../../ui/markup/markup';
-import { clamp } from '../fixtures/rounding';
 import { drawPane, drawView, type Pane } from './light-studio-window';
-import { choice, picks, slider, slides } from './studio-rows';
-import { lights, S3, studio } from './studio-state';
+import { choice, measures, picks, slider, slides } from './studio-rows';
+import { lights, studio } from './studio-state';
 import { ICON } from './studio-tables';
 
 /** In metres. */
@@ -29,20 +28,23 @@ const sizeRows = ({ room }: LightSettings): Markup =>
     <span class="line"><input type="number" class="field" data-change="size ${index}" min="${least}" max="${most}" step="0.1" value="${room[side]}" /> m</span></label>`,
   )}</div>`;
 
+const metres = (decimetres: number): string => (decimetres / 10).toFixed(1);
+const degrees = (value: number): string => `${value}°`;
+
 /** How high a fixture may hang, in decimetres. */
 const topOf = ({ room }: LightSettings): number => Math.round(room.h * 10);
 
 function fixtureRows(settings: LightSettings, { k, name, addr, pos, mount, rot = 0 }: Fixture): Markup {
   return html`<div class="li-box">
     <div class="line li-placed"><span class="li-symbol">${ICON[k] ?? ICON.other}</span><span class="row-text"><b class="row-title no-i18n">${name}</b><small class="row-sub">DMX ${addr}</small></span></div>
-    ${slider('fxHeight', 'Höhe', Math.round(pos.z * 10), 0, topOf(settings))}
+    ${slider('fxHeight', 'Höhe', Math.round(pos.z * 10), 0, topOf(settings), undefined, 1, metres)}
     ${choice(
       'fxMount',
       'Befestigung',
       MOUNTS.map(([value, label]) => [value, t(label)] as const),
       mount,
     )}
-    ${slider('fxTurn', 'Drehung', rot, -180, 180)}
+    ${slider('fxTurn', 'Drehung', rot, -180, 180, undefined, 1, degrees)}
   </div>`;
 }
 
@@ -61,21 +63,14 @@ export const paneRoom: Pane = (pane, settings) => {
   );
   if (selected) connectFixture(pane, selected);
   handleActions(pane, {
-    size({ element, index }) {
-      const field = element as HTMLInputElement;
+    size: measures((length, index) => {
       const size = SIZES[index];
-      if (!size) return;
-      const { side, least, most } = size;
-      settings.room[side] = clamp(field.valueAsNumber || USUAL, least, most);
-      field.value = String(settings.room[side]);
-      lights().save();
-      S3.sig = '';
+      if (size) settings.room[size.side] = length;
       pane.querySelector('#fxHeight')?.setAttribute('max', String(topOf(settings)));
-    },
+    }, USUAL),
     arrange() {
       lights().autoPlace();
       lights().save();
-      S3.sig = '';
       drawPane();
     },
     fit({ element }) {
@@ -89,27 +84,15 @@ export const paneRoom: Pane = (pane, settings) => {
 };
 
 function connectFixture(pane: HTMLElement, fixture: Fixture): void {
-  const showHeight = (decimetres: number) => {
-    const output = pane.querySelector('#fxHeightO');
-    if (output) output.textContent = (decimetres / 10).toFixed(1);
-  };
-  const showTurn = (degrees: number) => {
-    const output = pane.querySelector('#fxTurnO');
-    if (output) output.textContent = `${degrees}°`;
-  };
-  showHeight(fixture.pos.z * 10);
-  showTurn(fixture.rot ?? 0);
   handleActions(pane, {
     fxHeight: slides((decimetres) => {
       fixture.pos.z = decimetres / 10;
-      showHeight(decimetres);
-    }),
+    }, metres),
     fxMount: picks((mount) => {
       fixture.mount = mount as Fixture['mount'];
     }),
-    fxTurn: slides((degrees) => {
-      fixture.rot = degrees;
-      showTurn(degrees);
-    }),
+    fxTurn: slides((angle) => {
+      fixture.rot = angle;
+    }, degrees),
   });
 }

@@ -4,7 +4,7 @@ import { t } from '../../core/text';
 import { chooseFile } from '../../ui/controls/choose-file';
 import { connectAnew } from './connect-anew';
 import { draw, endTrials } from './light-studio-window';
-import { lights, S3, studio } from './studio-state';
+import { lights, studio } from './studio-state';
 
 export function saveSetup(): void {
   const address = URL.createObjectURL(new Blob([lights().exportConfig()], { type: 'application/json' }));
@@ -22,7 +22,6 @@ async function loadSetup(file: File): Promise<void> {
   }
   endTrials();
   Object.assign(studio, { editing: null, selId: null });
-  S3.sig = '';
   draw();
   // What is connected still belongs to the setup before.
   const { cfg } = lights();

@@ -4,9 +4,8 @@ import { t, tf } from '../../core/text';
 import type { LightSettings } from '../../facades/lights';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
-import { clamp } from '../fixtures/rounding';
-import { progState } from './program-chips';
-import { check, choice, picks, slider, slides, ticks } from './studio-rows';
+import { nextProgram } from './program-chips';
+import { check, choice, measures, picks, slider, slides, ticks } from './studio-rows';
 import { lights } from './studio-state';
 
 interface Option {
@@ -76,13 +75,7 @@ const lasting = (
   id,
   row: () => html`<label class="li-row"><span>${t(label)}</span>
     <span class="line"><input type="number" class="field" id="${id}" data-change="${id}" min="${least}" max="${most}" step="${step}" value="${lights().cfg[field]}" />s</span></label>`,
-  act({ element }) {
-    const input = element as HTMLInputElement;
-    const value = clamp(input.valueAsNumber || usual, least, most);
-    input.value = String(value);
-    Object.assign(lights().cfg, { [field]: value });
-    lights().save();
-  },
+  act: measures((value) => Object.assign(lights().cfg, { [field]: value }), usual),
 });
 
 const percent = (value: number) => `${value}%`;
@@ -127,8 +120,7 @@ const scene: Option = {
   },
   act: picks((name) => {
     lights().cfg.scene = name;
-    lights().nextProgram();
-    progState();
+    nextProgram();
   }),
 };
 

@@ -8,11 +8,10 @@ import { html, type Markup, render } from '../../ui/markup/markup';
 import { openCueMenu } from './cue-menu';
 import { draw, drawPane, type Pane } from './light-studio-window';
 import { drawSrc, sourceActions, sourceBox } from './music-source';
-import { programActions, programGroups, progState } from './program-chips';
+import { nextProgram, programActions, programGroups, progState } from './program-chips';
 import { colorActions, colorRows } from './show-colors';
 import { AUTOMATIC, BASS, FINE, MOVEMENT, optionActions, rowsOf } from './show-options';
 import { HEIGHT, WIDTH } from './song-strip';
-import { nextProgram } from './studio-keys';
 import { padActions, padGrid, padState } from './studio-pads';
 import { lights, studio } from './studio-state';
 

@@ -1,6 +1,5 @@
 /** The song that the lights follow, as a strip: its sections, beats and cues, and where it stands. */
-
-import { t, tf } from '../../core/text';
+import { formatTime, t, tf } from '../../core/text';
 import { sectionAt, valueAt } from '../../dj/song-map/map-values';
 import type { SongMapRecord, SongMapSection } from '../../facades/dj';
 import type { LightCue, MusicState } from '../../facades/lights';
@@ -24,10 +23,7 @@ const CUE_POINTS: Readonly<Record<string, string>> = { drop: '#ff2d55', build: '
 const CUE_GROUPS = { mode: '#7dd3fc', fx: '#ffd60a', col: '#ffd60a' } as const;
 
 /** Minutes and whole seconds, such as 1:05. */
-export function fmtT(time: number): string {
-  const seconds = Math.max(0, Math.round(time));
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
-}
+export const fmtT = (time: number): string => formatTime(1000 * Math.round(time));
 
 const kindOf = ({ type, raw }: SongMapSection) => (type === 'drop' && raw ? 'drop_raw' : type);
 const sectionName = (section: SongMapSection) => t(SEC_NAME[kindOf(section)] ?? section.type);

@@ -1,7 +1,7 @@
 /** Plays the light by the keyboard: while the studio is open, its keys come before the player's own. */
 import { isPageBlocked } from '../../ui/overlays/layers';
 import { root } from './light-studio-window';
-import { progState } from './program-chips';
+import { nextProgram } from './program-chips';
 import { hold, releaseHolds, toggleBlackout, togglePad } from './studio-pads';
 import { lights } from './studio-state';
 import { HOLDS, PADS } from './studio-tables';
@@ -18,11 +18,6 @@ function actionOf(event: KeyboardEvent): (() => void) | undefined {
   const pad = PADS[Number(event.key) - 1];
   if (pad) return lights().cfg.show ? () => togglePad(pad.id) : undefined;
   return { b: toggleBlackout, p: nextProgram }[event.key.toLowerCase()];
-}
-
-export function nextProgram(): void {
-  lights().nextProgram();
-  progState();
 }
 
 function press(event: KeyboardEvent): void {

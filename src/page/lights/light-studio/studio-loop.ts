@@ -57,7 +57,7 @@ export function measure(took: number): void {
   time = 0;
 }
 
-export interface FrameWork {
+interface FrameWork {
   /** Draws the stage. */
   draw(time: number): void;
   /** Brings the texts and meters up to date; it is called on every frame. */

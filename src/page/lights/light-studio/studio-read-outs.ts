@@ -21,7 +21,7 @@ const [LOWEST, HIGHEST] = [2, 30];
 const share = (value: number) => clamp(value, 0, 1);
 
 /** The moment of the music in a word or two. */
-export function secName({ drop, build, map, sec, raw, level }: MusicState): string {
+function secName({ drop, build, map, sec, raw, level }: MusicState): string {
   if (drop > 0.5) return t('Drop!');
   if (build > 0.3) return t('Aufbau zum Drop');
   const section = map && SEC_NAME[sec === 'drop' && raw ? 'drop_raw' : sec];

@@ -2,6 +2,7 @@
 import { t } from '../../core/text';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
+import { clamp } from '../fixtures/rounding';
 import { lights } from './studio-state';
 
 const nameOf = (label: string, sub?: string): Markup =>
@@ -72,14 +73,22 @@ export const picks =
     lights().save();
   };
 
-/** For a number field, which then shows what was taken: a whole number within its limits, the lowest for none. */
-export const counts =
-  (set: (value: number, index: number) => void): Action =>
+/** For a number field, which then shows what was taken: a number within its limits, `usual` or the lowest for none. */
+export const measures =
+  (
+    set: (value: number, index: number) => void,
+    usual?: number,
+    round = (value: number): number => value,
+  ): Action =>
   ({ element, index }) => {
     const field = element as HTMLInputElement;
     const least = Number(field.min);
-    const value = Math.min(Number(field.max), Math.max(least, Math.trunc(field.valueAsNumber) || least));
+    const value = clamp(round(field.valueAsNumber) || (usual ?? least), least, Number(field.max));
     field.value = String(value);
     set(value, index);
     lights().save();
   };
+
+/** The same for whole numbers. */
+export const counts = (set: (value: number, index: number) => void): Action =>
+  measures(set, undefined, Math.trunc);

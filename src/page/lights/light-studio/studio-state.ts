@@ -21,7 +21,7 @@ export const studio = {
 
 /** The camera of the 3D room, and what its scene was built for. Angles are radians, lengths metres. */
 export const S3 = {
-  /** Empty it to have the scene built anew. */
+  /** Changes with the room and the fixtures, and the scene is built anew. */
   sig: '',
   /** Empty it to have the size and resolution set anew. */
   size: '',
