@@ -129,7 +129,8 @@ function drawRoom(time: number): void {
 
 /** Dragging turns the camera, the wheel moves it, and a click opens a fixture. */
 function init3dInput(): void {
-  canvas.addEventListener('pointerdown', ({ clientX: x, clientY: y, pointerId }) => {
+  canvas.addEventListener('pointerdown', ({ clientX: x, clientY: y, pointerId, button }) => {
+    if (button > 0) return;
     S3.drag = { x, y };
     S3.moved = 0;
     canvas.setPointerCapture(pointerId);
@@ -156,6 +157,7 @@ function init3dInput(): void {
     'wheel',
     (event) => {
       event.preventDefault();
+      if (event.deltaY === 0) return;
       S3.r = clamp(S3.r * (event.deltaY > 0 ? 1.1 : 0.9), NEAREST, FARTHEST);
     },
     { passive: false },
