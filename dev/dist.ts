@@ -4,6 +4,7 @@
  */
 import { spawnSync } from 'node:child_process';
 import { existsSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { build } from 'electron-vite';
 import { readSettings, settingVariables } from '../src/shared/settings';
 import { builderConfig } from './installer/builder-config';
@@ -34,4 +35,6 @@ await build({ logLevel: 'warn' });
 if (!existsSync(`${INSTALLER}/node_modules`)) run('npm', 'ci', '--prefix', INSTALLER, '--loglevel=error');
 const { updatePublisher } = readSettings(process.env);
 writeFileSync(CONFIG, JSON.stringify(builderConfig(updatePublisher)));
-run(`${INSTALLER}/node_modules/.bin/electron-builder`, '--win', '--config', CONFIG, ...process.argv.slice(2));
+// Windows starts no program by a path with slashes, which `join` turns round.
+const builder = join(INSTALLER, 'node_modules/.bin/electron-builder');
+run(builder, '--win', '--config', CONFIG, ...process.argv.slice(2));

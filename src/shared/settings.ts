@@ -1,7 +1,7 @@
 /**
  * The addresses and ids that differ between installations, in one place for the main process and the pages.
- * An environment variable overrides each without a rebuild, and `npm run dist` builds in what they say. The defaults belong to the practice server,
- * so that the program runs from a fresh clone.
+ * An environment variable overrides each without a rebuild, and `npm run dist` builds in what they say. The defaults
+ * belong to the practice server, so that the program runs from a fresh clone.
  */
 
 export const PRACTICE_SERVER_PORT = 4780;

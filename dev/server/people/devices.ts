@@ -60,7 +60,7 @@ class Program implements Device {
   }
 }
 
-export class Phone implements Device {
+class Phone implements Device {
   isThere = true;
   readonly player: QueuePlayer;
   readonly #commands: (Command & { at: number })[] = [];

@@ -48,12 +48,9 @@ function openAmazonLoginWindow(address: string): Promise<string | null> {
   webContents.session.setPermissionRequestHandler((_, __, decide) => decide(false));
   webContents.session.setPermissionCheckHandler(() => false);
   return new Promise((resolve) => {
-    let isDone = false;
     const look = (url: string, cancel = () => {}) => {
       if (!isLanding(url)) return;
       cancel();
-      if (isDone) return;
-      isDone = true;
       resolve(url);
       setTimeout(() => winAlive(window) && window.close(), 50);
     };

@@ -7,6 +7,7 @@ import { handleActions, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { connect, onConnectChange, tellConnectChange } from './connect-state';
+import { NO_ANSWER } from './echo-actions';
 import { askEchos } from './echo-poll';
 import { echos } from './echo-state';
 import { detach } from './steering';
@@ -20,7 +21,6 @@ interface LinkReply {
 }
 
 const UNKNOWN = 'Server kennt die Amazon-Verbindung noch nicht';
-const NO_ANSWER = 'Verbindungsfehler – Server erreichbar?';
 
 const ask = <Fields>(what: string, json: object) =>
   requestQuietly<Fields>(`/api/alexa/amazon/${what}`, { json }, t(NO_ANSWER));

@@ -15,7 +15,7 @@ export interface RemoteState extends ConnectState {
 }
 
 /** What the player here held before it began to show another device's music. */
-export interface SavedQueue {
+interface SavedQueue {
   queue: readonly TrackName[];
   index: number;
   track: TrackName | null;
@@ -26,7 +26,7 @@ export interface SavedQueue {
   known: object;
 }
 
-export interface ConnectModuleState {
+interface ConnectModuleState {
   /** The same for every window of the program. */
   readonly deviceId: string;
   name: string;

@@ -335,6 +335,14 @@ describe('other devices ask this one', () => {
     expect([state.currentTrackName, audio.paused, audio.currentTime]).toEqual(['X', true, 5]);
   });
 
+  it("to go on with their repeat mode, also in place of a friend's music", async () => {
+    startSource({ kind: 'along', end() {}, served: {} });
+    await ask('repeat', { value: 'one' });
+    expect(state.repeatMode).toBe('off');
+    await ask('load', { queue: ['X'], repeat: 'all' });
+    expect(state).toMatchObject({ currentTrackName: 'X', repeatMode: 'all' });
+  });
+
   it('for the song that shows, not for the one that played here before', async () => {
     await playQueue(['X']);
     await API.pause();

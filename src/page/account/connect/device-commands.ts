@@ -27,7 +27,7 @@ async function post(device: ConnectDevice, type: string, data: object): Promise<
 }
 
 /** Says later whether the command was taken; if not, the user knows by then. */
-export const sendTo = (device: ConnectDevice, type: string, data: object = {}): Promise<boolean> =>
+const sendTo = (device: ConnectDevice, type: string, data: object = {}): Promise<boolean> =>
   device.echo ? echoSend(device, type, data as Readonly<Record<string, unknown>>) : post(device, type, data);
 
 /** Asks it of the steered device. */

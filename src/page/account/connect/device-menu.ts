@@ -88,7 +88,7 @@ function drawMenu(): void {
   }
 }
 
-export function renderConnectUi(): void {
+function renderConnectUi(): void {
   const { controlling, menuOpen } = connect;
   button.classList.toggle('connected', controlling !== null);
   redraw(button, controlling ? iconOf(controlling) : devicesIcon);

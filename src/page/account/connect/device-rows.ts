@@ -7,7 +7,6 @@ import { nextIcon, pauseIcon, playIcon, previousIcon } from '../../ui/markup/ico
 import { html, type Markup } from '../../ui/markup/markup';
 import { connect } from './connect-state';
 import { iconOf, labelOf } from './device-icons';
-import { ownState } from './own-player';
 
 interface RowOptions {
   /** What a click does. */
@@ -34,10 +33,8 @@ export function deviceRow(
 }
 
 export function ownRow(): Markup {
-  const { controlling, deviceId, devices, name, platform } = connect;
-  const playback = ownState();
-  const listed = devices.find(({ is_self }) => is_self);
-  return deviceRow(listed ?? { device_id: deviceId, name, platform, state: playback }, {
+  const { controlling, name } = connect;
+  return deviceRow(connect, {
     action: 'here',
     title: t(window.DesktopBridge ? 'Dieser PC' : 'Dieses Gerät'),
     subtitle: name,

@@ -6,6 +6,7 @@ import type { ConnectDevice } from '../../facades/account';
 import { connect } from './connect-state';
 import { askEchos } from './echo-poll';
 import { excerpt } from './queue-excerpt';
+import { numberOf } from './read-devices';
 
 interface RemoteReply {
   /** Tracks that aren't on the server. */
@@ -19,12 +20,12 @@ const LOOKS_AFTER = [3500, 7000];
 const VOLUME_DELAY = 350;
 /** The server waits for Amazon, and that for the speaker. */
 const LONGEST_REQUEST = 30_000;
-const NO_ANSWER = 'Verbindungsfehler – Server erreichbar?';
+export const NO_ANSWER = 'Verbindungsfehler – Server erreichbar?';
 
 const skippedText = (count: number) =>
   tf('{0} Titel liegen nicht auf dem Server und werden übersprungen', count);
 
-export async function alexaRemote(echo: string, action: string, data: Data = {}): Promise<boolean> {
+async function alexaRemote(echo: string, action: string, data: Data = {}): Promise<boolean> {
   const request = { json: { echo, action, ...data }, timeLimit: LONGEST_REQUEST };
   const {
     ok,
@@ -40,8 +41,6 @@ export async function alexaRemote(echo: string, action: string, data: Data = {})
   return true;
 }
 
-const numberIn = (value: unknown) => (Number.isFinite(value) ? Math.floor(Number(value)) : 0);
-
 let volumeTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** In steps of 10, from 0 to 100; only the last one of a drag is sent. */
@@ -54,8 +53,8 @@ const play = ({ queue, queue_index, position_ms, shuffle }: Data) => ({
   action: 'play',
   data: {
     queue,
-    index: numberIn(queue_index),
-    position_ms: numberIn(position_ms),
+    index: numberOf(queue_index),
+    position_ms: numberOf(position_ms),
     shuffle: Boolean(shuffle),
   },
 });
@@ -63,11 +62,11 @@ const play = ({ queue, queue_index, position_ms, shuffle }: Data) => ({
 /** What becomes of each command; the others have the same name and no data. */
 const ACTIONS: Readonly<Record<string, (data: Data) => { action: string; data?: Data }>> = {
   play: () => ({ action: 'resume' }),
-  seek: ({ position_ms }) => ({ action: 'seek', data: { position_ms: numberIn(position_ms) } }),
+  seek: ({ position_ms }) => ({ action: 'seek', data: { position_ms: numberOf(position_ms) } }),
   load: play,
   jump({ index }) {
     const { queue = [], shuffle = false } = connect.remote ?? {};
-    return play({ ...excerpt(queue, numberIn(index)), shuffle });
+    return play({ ...excerpt(queue, numberOf(index)), shuffle });
   },
   queue: ({ queue, queue_index, shuffle }) => ({
     action: 'queue',

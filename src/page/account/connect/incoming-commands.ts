@@ -2,12 +2,12 @@
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { changeVolume } from '../../player/bars/volume';
+import { isRunning } from '../../player/playback/sources';
 import { playFrom, playingState, seekTo, togglePlay } from '../../player/playback/transport';
 import { enqueue, playQueue } from '../../player/queue/change-queue';
-import { switchShuffle, toggleShuffle } from '../../player/queue/queue';
-import type { RepeatMode } from '../../server/player-operations';
+import { switchRepeat, switchShuffle, toggleShuffle } from '../../player/queue/queue';
 import { connect } from './connect-state';
-import { showRepeat } from './remote-state';
+import { numberOf, repeatOf } from './read-devices';
 import { detach } from './steering';
 
 export interface ConnectCommand {
@@ -21,19 +21,17 @@ const BEGIN_HERE = ['load', 'play', 'toggle', 'jump', 'add'];
 /** Milliseconds: the next command doesn't wait for the sound of a slow song. */
 const LONGEST_WAIT = 1000;
 
-const numberIn = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0);
 const isName = (value: unknown): value is TrackName => typeof value === 'string' && value !== '';
-const repeatIn = (value: unknown): RepeatMode => (value === 'all' || value === 'one' ? value : 'off');
 
 /** Plays another device's queue from where that was. */
 export async function loadHere(data: CommandData): Promise<void> {
   const queue = Array.isArray(data['queue']) ? data['queue'].filter(isName) : [];
   if (queue.length === 0) return;
-  const index = Math.min(queue.length - 1, Math.max(0, Math.floor(numberIn(data['queue_index']))));
+  const index = Math.min(queue.length - 1, Math.max(0, Math.floor(numberOf(data['queue_index']))));
   switchShuffle(Boolean(data['shuffle']));
-  showRepeat(repeatIn(data['repeat']));
+  switchRepeat(repeatOf(data['repeat']));
   const started = playQueue(queue, index);
-  const position = numberIn(data['position_ms']);
+  const position = numberOf(data['position_ms']);
   // Until the song's length is known, the element keeps it as the place to begin at.
   if (position > 0) state.audioEl.currentTime = position / 1000;
   if (data['playing'] === false) state.audioEl.pause();
@@ -53,11 +51,11 @@ const effects: Readonly<Record<string, (data: CommandData) => unknown>> = {
   toggle: togglePlay,
   next: () => page.playNextInQueue(),
   prev: () => page.playPrevInQueue(),
-  seek: (data) => seekTo(numberIn(data['position_ms'])),
-  volume: (data) => changeVolume(Math.round(Math.min(1, Math.max(0, numberIn(data['value']))) * 100)),
+  seek: (data) => seekTo(numberOf(data['position_ms'])),
+  volume: (data) => changeVolume(Math.round(Math.min(1, Math.max(0, numberOf(data['value']))) * 100)),
   shuffle: (data) => state.shuffleOn !== Boolean(data['value']) && toggleShuffle(),
-  repeat: (data) => showRepeat(repeatIn(data['value'])),
-  jump: (data) => playFrom(numberIn(data['index'])),
+  repeat: (data) => !isRunning('along') && switchRepeat(repeatOf(data['value'])),
+  jump: (data) => playFrom(numberOf(data['index'])),
   add: (data) => isName(data['track']) && enqueue(data['track'], data['next'] === true ? 'next' : 'end'),
 };
 

@@ -11,7 +11,7 @@ import { connect, type RemoteState } from './connect-state';
 import { send } from './device-commands';
 import { own, resumeOwn, type SteeredOperation } from './own-player';
 import { excerpt } from './queue-excerpt';
-import { optimistic, remoteNow, showRemote } from './remote-state';
+import { isSameList, optimistic, remoteNow, showRemote } from './remote-state';
 import { disconnect } from './steering';
 
 /** A drag of the volume is one command. */
@@ -88,7 +88,7 @@ const remotely: Pick<ApiOperations, SteeredOperation> = {
   setQueue(names, index) {
     const { shuffleOn: shuffle, repeatMode: repeat } = state;
     const former = connect.remote?.queue ?? [];
-    const isSame = names.length === former.length && names.every((name, place) => name === former[place]);
+    const isSame = isSameList(names, former);
     const part = isSame ? { queue: former, queue_index: index } : excerpt(names, index);
     const track_name = names[index] ?? '';
     optimistic({ ...part, track_name, position_now_ms: 0, duration_ms: 0, playing: true });

@@ -4,7 +4,7 @@ import type { ConnectState } from '../../facades/account';
 
 export const MOST_NAMES = 400;
 
-export interface QueuePart {
+interface QueuePart {
   queue: readonly TrackName[];
   queue_index: number;
 }

@@ -1,10 +1,12 @@
 /** Reads what the server says of the user's devices. They report in all versions, and what one leaves out is nothing. */
 import type { ConnectDevice, ConnectState } from '../../facades/account';
+import type { RepeatMode } from '../../server/player-operations';
 
 type Presets = NonNullable<ConnectState['eq_presets']>;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-const numberOf = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0);
+export const numberOf = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0);
+export const repeatOf = (value: unknown): RepeatMode => (value === 'all' || value === 'one' ? value : 'off');
 
 const readPresets = (found: unknown): Presets =>
   Array.isArray(found) ? found.filter((preset): preset is Presets[number] => Array.isArray(preset)) : [];
@@ -23,7 +25,7 @@ export function readState(found: unknown): ConnectState {
     queue: Array.isArray(queue) ? queue.filter((name) => typeof name === 'string') : [],
     queue_index: numberOf(state.queue_index),
     shuffle: Boolean(state.shuffle),
-    repeat: repeat === 'all' || repeat === 'one' ? repeat : 'off',
+    repeat: repeatOf(repeat),
     ...(eq_presets && { eq_presets: readPresets(eq_presets) }),
   };
 }

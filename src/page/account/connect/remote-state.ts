@@ -7,8 +7,8 @@ import { page, state } from '../../core/page';
 import type { ConnectState } from '../../facades/account';
 import { syncVolumeSlider } from '../../player/bars/volume';
 import { startNowPlayingLoop } from '../../player/playback/transport';
-import { cycleRepeatMode, switchShuffle } from '../../player/queue/queue';
-import type { PlayerStateRecord, RepeatMode } from '../../server/player-operations';
+import { switchRepeat, switchShuffle } from '../../player/queue/queue';
+import type { PlayerStateRecord } from '../../server/player-operations';
 import { connect, type RemoteState } from './connect-state';
 import { ECHO_SETTLE_TIME } from './echo-state';
 import { placeOfTrack } from './queue-excerpt';
@@ -41,7 +41,7 @@ export function remoteNow(): PlayerStateRecord | undefined {
   return { ok: true, playing, current, position_ms: remotePosition(), duration_ms, finished: false, art };
 }
 
-const isSameList = (one: readonly string[], other: readonly string[]) =>
+export const isSameList = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((name, index) => name === other[index]);
 
 /** Gives the player the steered device's queue; says whether it was another one. */
@@ -58,16 +58,6 @@ function fillPlayer(remote: RemoteState): boolean {
   state.currentIndex = index;
   state.currentTrackName = track_name || null;
   return true;
-}
-
-/** Sets repeat mode and buttons, and tells no other device. */
-export function showRepeat(mode: RepeatMode): void {
-  const { controlling } = connect;
-  for (let step = 0; step < 3 && state.repeatMode !== mode; step++) {
-    connect.controlling = null;
-    cycleRepeatMode();
-    connect.controlling = controlling;
-  }
 }
 
 function show(remote: RemoteState, hasNewQueue = false): void {
@@ -121,7 +111,7 @@ export function applyRemote(reported: ConnectState, force = false): void {
   }
   Object.assign(wanted, { track: '', queue: false });
   if (state.shuffleOn !== reported.shuffle) switchShuffle(reported.shuffle);
-  showRepeat(reported.repeat);
+  if (state.repeatMode !== reported.repeat) switchRepeat(reported.repeat);
   const position = reported.position_now_ms ?? reported.position_ms;
   // Reports take their time, now more, now less: the seconds would run unevenly.
   const isOnTime =

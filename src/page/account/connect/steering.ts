@@ -4,11 +4,11 @@ import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import { syncVolumeSlider } from '../../player/bars/volume';
-import { switchShuffle } from '../../player/queue/queue';
+import { switchRepeat, switchShuffle } from '../../player/queue/queue';
 import { connect, tellConnectChange } from './connect-state';
 import { leaveEcho } from './echo-state';
 import { isFree, own, unloadElement } from './own-player';
-import { applyRemote, isSettling, showRepeat } from './remote-state';
+import { applyRemote, isSettling } from './remote-state';
 
 // The player's own queue is empty by then, and the former one isn't the new user's.
 onUserChange(() => Object.assign(connect, { controlling: null, remote: null, saved: null }));
@@ -49,7 +49,7 @@ export function detach(restore: boolean): void {
     state.currentTrackName = saved.track;
     state.baseQueue = [...saved.base];
     switchShuffle(saved.shuffle);
-    showRepeat(saved.repeat);
+    switchRepeat(saved.repeat);
     Object.assign(state, saved.known);
   } else {
     unloadElement();

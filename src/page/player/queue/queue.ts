@@ -75,16 +75,20 @@ export function toggleShuffle(): void {
 
 const NEXT_MODE: Record<RepeatMode, RepeatMode> = { off: 'all', all: 'one', one: 'off' };
 
-/** Mode and buttons have changed when this returns: a remote control calls it until the wanted mode is reached. */
+/** Mode and buttons alone: no other device, and no phone's own player, is told. */
+export function switchRepeat(mode: RepeatMode): void {
+  state.repeatMode = mode;
+  const buttons = ['repeatBtn', 'dtbRepeatBtn'];
+  markSwitches(buttons, mode !== 'off');
+  for (const id of buttons) {
+    const button = document.getElementById(id);
+    if (button) render(button, mode === 'one' ? repeatOneIcon : repeatIcon);
+  }
+}
+
 export function cycleRepeatMode(): void {
   if (isRunning('along')) return;
   haptic(12);
-  state.repeatMode = NEXT_MODE[state.repeatMode];
-  const buttons = ['repeatBtn', 'dtbRepeatBtn'];
-  markSwitches(buttons, state.repeatMode !== 'off');
-  for (const id of buttons) {
-    const button = document.getElementById(id);
-    if (button) render(button, state.repeatMode === 'one' ? repeatOneIcon : repeatIcon);
-  }
+  switchRepeat(NEXT_MODE[state.repeatMode]);
   void API.setRepeatMode(state.repeatMode);
 }
