@@ -3,11 +3,11 @@ import { page } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { FixtureProfile } from '../../facades/lights';
 import { chooseFiles } from '../../ui/controls/choose-file';
-import { handleActions } from '../../ui/markup/actions';
+import { type Action, handleActions } from '../../ui/markup/actions';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { step2 } from './add-wizard-mode';
 import { kindIcon, kindName } from './fixture-facts';
-import { findModels, modelName } from './fixture-search';
+import { findModels, type ModelGroup, modelName } from './fixture-search';
 import { closeModal, openModal } from './light-studio-window';
 import { lights } from './studio-state';
 
@@ -58,7 +58,7 @@ export function addWizard(): void {
   let database: readonly FixtureProfile[] = [];
   let found = findModels('', database);
 
-  function group(key: 'own' | 'general' | 'fromDatabase', note: string): Markup | false {
+  function group(key: ModelGroup, note: string): Markup | false {
     const models = found[key];
     return (
       models.length > 0 &&
@@ -95,17 +95,19 @@ export function addWizard(): void {
     else fill();
   }
 
-  const choose = (key: 'own' | 'general' | 'fromDatabase') => (index: number) => {
-    const model = found[key][index];
-    if (model) step2(model, addWizard);
-  };
+  const choose =
+    (key: ModelGroup): Action =>
+    ({ index }) => {
+      const model = found[key][index];
+      if (model) step2(model, addWizard);
+    };
   handleActions(element, {
     close: closeModal,
     search: fill,
     read: () => chooseFiles('.qxf,.xml', take),
-    own: ({ index }) => choose('own')(index),
-    general: ({ index }) => choose('general')(index),
-    fromDatabase: ({ index }) => choose('fromDatabase')(index),
+    own: choose('own'),
+    general: choose('general'),
+    fromDatabase: choose('fromDatabase'),
   });
   fill();
   input.focus();

@@ -3,30 +3,12 @@ import { t } from '../../core/text';
 import type { ChannelType, Fixture, FixtureChannel } from '../../facades/lights';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
+import { usualChannel } from '../fixtures/general-fixtures';
 import { drawPane, endTrials } from './light-studio-window';
 import { counts, picks, slides, ticks } from './studio-rows';
 import { lights, studio } from './studio-state';
 
 const MOST_HEADS = 64;
-
-/** What a channel of each type starts with, as most fixtures have it. */
-const STARTS: Partial<Record<ChannelType, Omit<FixtureChannel, 't'>>> = {
-  sh: { o: 255, c: 0, s: [16, 250] },
-  cw: {
-    s: [
-      [0, '#ffffff'],
-      [20, '#ff0000'],
-      [40, '#ffff00'],
-      [60, '#00ff00'],
-      [80, '#00ffff'],
-      [100, '#0000ff'],
-      [120, '#ff00ff'],
-      [140, '#ff8800'],
-    ],
-  },
-  gw: { s: [0, 16, 32, 48, 64, 80, 96, 112] },
-  on: { v: 255 },
-};
 
 const number = (action: string, title: string, value: number, least: number, most: number): Markup =>
   html`<input type="number" class="field" data-change="${action}" title="${t(title)}" min="${least}" max="${most}" value="${value}" />`;
@@ -88,8 +70,7 @@ export function channelActions(fixture: Fixture): Readonly<Record<string, Action
     }),
     type: picks((type, index) => {
       const h = ch[index]?.h;
-      const t = type as ChannelType;
-      ch[index] = { t, ...(h && { h }), ...structuredClone(STARTS[t]) };
+      ch[index] = { ...usualChannel(type as ChannelType), ...(h && { h }) };
       drawPane();
     }),
     head: counts((number, index) => {

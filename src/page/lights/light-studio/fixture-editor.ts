@@ -101,12 +101,10 @@ export function paneEdit(pane: HTMLElement, fixture: Fixture): void {
     universe: picks((universe) => {
       fixture.uni = Number(universe);
     }),
-    kind(call) {
-      picks((kind) => {
-        fixture.k = kind as Fixture['k'];
-      })(call);
+    kind: picks((kind) => {
+      fixture.k = kind as Fixture['k'];
       drawPane();
-    },
+    }),
     role: picks((role) => {
       if (role) fixture.role = role as NonNullable<Fixture['role']>;
       else delete fixture.role;

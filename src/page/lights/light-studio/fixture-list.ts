@@ -13,16 +13,9 @@ import { editFixture, type Pane } from './light-studio-window';
 import { ticks } from './studio-rows';
 import { lights, studio } from './studio-state';
 
-/** By kind, then as they lie on the wire. */
-function inOrder({ fixtures }: LightSettings): Fixture[] {
-  const kinds = Object.keys(lights().KINDS);
-  return fixtures.toSorted(
-    (one, other) =>
-      kinds.indexOf(one.k) - kinds.indexOf(other.k) ||
-      (one.uni ?? 0) - (other.uni ?? 0) ||
-      one.addr - other.addr,
-  );
-}
+/** As they lie on the wire. */
+const inOrder = ({ fixtures }: LightSettings): Fixture[] =>
+  fixtures.toSorted((one, other) => (one.uni ?? 0) - (other.uni ?? 0) || one.addr - other.addr);
 
 const fixtureRow = (fixture: Fixture, index: number, isWrong: boolean): Markup => {
   const { id, name, k, addr, ch, off } = fixture;

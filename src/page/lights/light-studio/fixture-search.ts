@@ -8,11 +8,10 @@ const MOST_FROM_DATABASE = 80;
 
 export const modelName = ({ m, n }: FixtureProfile): string => (m ? `${m} ${n}` : t(n));
 
-export interface FoundModels {
+export type ModelGroup = 'own' | 'general' | 'fromDatabase';
+
+interface FoundModels extends Readonly<Record<ModelGroup, readonly FixtureProfile[]>> {
   isSearch: boolean;
-  own: readonly FixtureProfile[];
-  general: readonly FixtureProfile[];
-  fromDatabase: readonly FixtureProfile[];
 }
 
 /** Models that hold every word somewhere. The database is only searched, never listed. */

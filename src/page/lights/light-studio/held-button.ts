@@ -1,6 +1,14 @@
+/** Buttons that do something while they are held. */
+import type { ActionCall } from '../../ui/markup/actions';
 import { isPressed } from '../../ui/markup/press';
 
 const RELEASES = ['pointerup', 'pointercancel', 'keyup', 'blur'] as const;
+
+/** Whether a "pointerdown" or "keydown" on such a button begins to hold it. */
+export const isHold = ({ event }: ActionCall): boolean =>
+  event instanceof KeyboardEvent
+    ? !event.repeat && (event.key === ' ' || event.key === 'Enter')
+    : event instanceof PointerEvent && event.button === 0;
 
 /**
  * For what lasts while a button is held: calls back once the pointer or the key lets go, wherever that happens, the pointer

@@ -1,7 +1,7 @@
 /** Lights one fixture up while something is held, so that the user sees which of the real ones it is. */
 import type { Fixture } from '../../facades/lights';
 import type { Action } from '../../ui/markup/actions';
-import { untilLetGo } from './held-button';
+import { isHold, untilLetGo } from './held-button';
 import { lights } from './studio-state';
 
 /** Until the pointer or the key lets go; it ends as well when the pointer leaves `button`. */
@@ -17,8 +17,7 @@ export function identifyWhileHeld({ id }: Fixture, button?: HTMLElement): void {
 /** For a button with "identify" as its action of "pointerdown" and "keydown". */
 export const identifies =
   (find: (index: number) => Fixture | undefined): Action =>
-  ({ event, element, index }) => {
-    const fixture = find(index);
-    if (event instanceof KeyboardEvent && event.key !== ' ' && event.key !== 'Enter') return;
-    if (fixture) identifyWhileHeld(fixture, element);
+  (call) => {
+    const fixture = find(call.index);
+    if (fixture && isHold(call)) identifyWhileHeld(fixture, call.element);
   };

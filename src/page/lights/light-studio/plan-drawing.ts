@@ -1,8 +1,8 @@
 /** The room on the floor plan, and the fixtures in it with the light that they give. */
 import { t } from '../../core/text';
 import type { Fixture } from '../../facades/lights';
+import { kindIcon } from './fixture-facts';
 import { lights, studio } from './studio-state';
-import { ICON } from './studio-tables';
 
 const LONGEST_NAME = 22;
 const NAME_HEIGHT = 13;
@@ -66,7 +66,7 @@ export function drawFixture({ pen, X, Y, fontFamily }: PlanPen, fixture: Fixture
   pen.globalAlpha = fixture.off ? 0.35 : 1;
   pen.fillStyle = '#ffffff';
   pen.font = `14px ${fontFamily}`;
-  pen.fillText(ICON[fixture.k] ?? ICON.other, x, y + 5);
+  pen.fillText(kindIcon(fixture.k), x, y + 5);
   pen.globalAlpha = 1;
 }
 

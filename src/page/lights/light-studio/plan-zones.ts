@@ -210,10 +210,10 @@ export function zonePointer(
   return true;
 }
 
-/** Whether the wheel has scaled a zone. */
-export function zoneWheel(event: WheelEvent): boolean {
+/** Scales the selected zone. */
+export function zoneWheel(event: WheelEvent): void {
   const fixture = zoneEditFx();
-  if (!fixture) return false;
+  if (!fixture) return;
   event.preventDefault();
   const isLarger = event.deltaY < 0;
   /** By at least a degree, or a small zone would never change. */
@@ -227,5 +227,4 @@ export function zoneWheel(event: WheelEvent): boolean {
   lightZone(fixture, { sweep: true });
   lights().save();
   restZoneSoon(fixture);
-  return true;
 }

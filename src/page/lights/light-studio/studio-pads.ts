@@ -3,7 +3,7 @@ import { t } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
-import { untilLetGo } from './held-button';
+import { isHold, untilLetGo } from './held-button';
 import { root } from './light-studio-window';
 import { lights } from './studio-state';
 import { HOLDS, PADS } from './studio-tables';
@@ -56,12 +56,10 @@ export function releaseHolds(): void {
 export const padActions: Readonly<Record<string, Action>> = {
   pad: ({ argument }) => togglePad(argument),
   blackout: toggleBlackout,
-  hold({ event, element, argument }) {
-    if (event instanceof PointerEvent && event.button > 0) return;
-    if (event instanceof KeyboardEvent && event.key !== ' ' && event.key !== 'Enter') return;
-    const id = argument as Hold;
-    if (lights().manual[id]) return;
+  hold(call) {
+    const id = call.argument as Hold;
+    if (!isHold(call) || lights().manual[id]) return;
     hold(id, true);
-    untilLetGo(element, () => hold(id, false));
+    untilLetGo(call.element, () => hold(id, false));
   },
 };

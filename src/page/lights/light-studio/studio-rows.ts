@@ -17,7 +17,7 @@ export const slider = (
   max: number,
   sub?: string,
   step = 1,
-  shown: (value: number) => string = step < 1 ? (each) => each.toFixed(1) : String,
+  shown: (value: number) => string = String,
 ): Markup => html`<label class="li-row">
   ${nameOf(label, sub)}
   <input type="range" class="range" id="${id}" data-input="${id}" min="${min}" max="${max}" step="${step}" value="${value}" />

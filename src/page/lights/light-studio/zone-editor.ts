@@ -4,7 +4,7 @@ import type { Fixture } from '../../facades/lights';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { panRange, tiltRange } from '../fixtures/beams';
-import { untilLetGo } from './held-button';
+import { isHold, untilLetGo } from './held-button';
 import { drawPane, drawView, part, root } from './light-studio-window';
 import { slider, slides } from './studio-rows';
 import { lights, studio } from './studio-state';
@@ -54,6 +54,12 @@ const SLIDERS: readonly ZoneSlider[] = [
   },
 ];
 
+/** A slider's value as its read-out has it, which then keeps its width. */
+const shownBy =
+  ({ step }: ZoneSlider) =>
+  (value: number): string =>
+    value.toFixed(step < 1 ? 1 : 0);
+
 function chips(heads: number): Markup {
   const chip = (head: number) => {
     const isOn = head === studio.zSel;
@@ -73,8 +79,8 @@ export function zoneHtml(fixture: Fixture, heads: number): Markup {
       <button type="button" class="li-link" data-click="zonePlan">${t('Grundriss zeigen')}</button></p>
     ${pans.shared && html`<p class="li-note">${t('Dieses Gerät schwenkt die ganze Leiste – Mitte seitlich und Breite gelten für alle Köpfe, kippen kann jeder Kopf einzeln.')}</p>`}
     ${heads > 1 && chips(heads)}
-    <div class="li-box">${SLIDERS.filter((row) => turns || !row.pans).map(({ id, label, most, read, step }) =>
-      slider(id, label, read(zone), 0, most(fixture), undefined, step),
+    <div class="li-box">${SLIDERS.filter((row) => turns || !row.pans).map((row) =>
+      slider(row.id, row.label, row.read(zone), 0, row.most(fixture), undefined, row.step, shownBy(row)),
     )}</div>
     <div class="li-pair">
       <button type="button" class="btn secondary" data-pointerdown="zoneMiddle" data-keydown="zoneMiddle">👁 ${t('Mitte zeigen (halten)')}</button>
@@ -95,12 +101,12 @@ export function zoneHtml(fixture: Fixture, heads: number): Markup {
 export function zoneWire(fixture: Fixture, pane: HTMLElement): void {
   let isPointed = false;
 
-  const slide = ({ write }: ZoneSlider): Action =>
+  const slide = (row: ZoneSlider): Action =>
     slides((value) => {
-      zoneSet(fixture, studio.zSel, (zone, setPan) => write(value, zone, setPan));
+      zoneSet(fixture, studio.zSel, (zone, setPan) => row.write(value, zone, setPan));
       lightZone(fixture, { sweep: studio.zSweep });
       if (!isPointed) restZoneSoon(fixture);
-    });
+    }, shownBy(row));
 
   function traceAll(): void {
     studio.zSweep = true;
@@ -119,11 +125,10 @@ export function zoneWire(fixture: Fixture, pane: HTMLElement): void {
       if (studio.zSweep) lightZone(fixture, { sweep: true });
       drawPane();
     },
-    zoneMiddle({ event, element }) {
-      if (event instanceof KeyboardEvent && (event.repeat || !(event.key === ' ' || event.key === 'Enter')))
-        return;
+    zoneMiddle(call) {
+      if (!isHold(call)) return;
       lightZone(fixture);
-      untilLetGo(element, () => restZone(fixture));
+      untilLetGo(call.element, () => restZone(fixture));
     },
     zoneSweep() {
       studio.zSweep = !studio.zSweep;
@@ -159,10 +164,10 @@ export function zoneWire(fixture: Fixture, pane: HTMLElement): void {
 /** Shows what the floor plan has changed. */
 export function showZoneValues(fixture: Fixture): void {
   const zone = zoneGeo(fixture, lights().initZones(fixture), studio.zSel);
-  for (const { id, read, step } of SLIDERS) {
-    const input = root.querySelector<HTMLInputElement>(`#${id}`);
+  for (const row of SLIDERS) {
+    const input = root.querySelector<HTMLInputElement>(`#${row.id}`);
     if (!input) continue;
-    input.value = String(read(zone));
-    part(`#${id}O`).textContent = step < 1 ? read(zone).toFixed(1) : String(read(zone));
+    input.value = String(row.read(zone));
+    part(`#${row.id}O`).textContent = shownBy(row)(row.read(zone));
   }
 }
