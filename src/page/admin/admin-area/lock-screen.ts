@@ -45,7 +45,7 @@ export function createLockScreen(): LockScreen {
 
   const enter = (...others: (Markup | false)[]): Markup => html`
     ${codeField('admCode')}
-    <div class="line wrap"><button class="btn">${t('Entsperren')}</button>${others.map((one) => one || html``)}</div>`;
+    <div class="line wrap"><button class="btn">${t('Entsperren')}</button>${others.filter((one) => one !== false)}</div>`;
 
   function formOf({ method, email }: AdminStatus): Markup {
     const { codeSent, viaMail } = asked();
