@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import type { PracticeServer } from '../dev/server/server';
 
 /** The code that was sent last, as the practice server shows it. */
-export async function sentCode({ address }: Pick<PracticeServer, 'address'>): Promise<string> {
+async function sentCode({ address }: Pick<PracticeServer, 'address'>): Promise<string> {
   const page = await (await fetch(`${address}/practice`)).text();
   return /Dein Code: (\d{6})/.exec(page)?.[1] ?? '';
 }

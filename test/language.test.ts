@@ -48,7 +48,7 @@ it('restarts in a language that the server translates, and never shows a German 
 
   expect(await noteUntranslated(main)).toBeGreaterThan(0);
 
-  // A built-in language without its file leaves the page German.
-  await (await openPicker()).page().locator('[data-l="de"]').click();
+  await openPicker();
+  await main.locator('[data-l="de"]').click();
   await main.getByRole('button', { name: 'Lieblingssongs' }).first().waitFor();
 });

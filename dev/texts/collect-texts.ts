@@ -80,10 +80,7 @@ function holdsMarkup(node: Node, names: ReadonlySet<string>): boolean {
     case 'ArrowFunctionExpression':
       return isNode(node['body']) && holdsMarkup(node['body'], names);
     case 'CallExpression':
-      return (
-        names.has(nameOf(node['callee'])) ||
-        (/^(?:map|flatMap|from)$/.test(nameOf(node['callee'])) && !/^join$/.test(nameOf(node['callee'])))
-      );
+      return names.has(nameOf(node['callee'])) || /^(?:map|flatMap|from)$/.test(nameOf(node['callee']));
     default:
       return false;
   }

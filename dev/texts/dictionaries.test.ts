@@ -12,9 +12,7 @@ const boldOf = (text: string) => text.match(/<\/?\w+>/g) ?? [];
 const symbolsOf = (text: string) => (SYMBOLS.exec(text)?.[0] ?? '').replace(/[\s–·•]/g, '');
 
 const texts = listedTexts();
-const languages = DICTIONARIES.map((code) => ({ code, dictionary: readDictionary(code) })).filter(
-  ({ dictionary }) => dictionary.size > 0,
-);
+const languages = DICTIONARIES.map((code) => ({ code, dictionary: readDictionary(code) }));
 
 describe.each(languages)('$code', ({ code, dictionary }) => {
   const { leftOut, alike } = notesOf(code);

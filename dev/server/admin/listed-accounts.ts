@@ -1,4 +1,5 @@
 /** The 20,000 accounts that administrators find: those that can sign in here, and invented ones. */
+import type { AdminUserRecord } from '../../../src/page/admin/admin-area/accounts';
 import type { Account } from '../accounts';
 import { presenceOf } from '../people/presence';
 import { factorOf } from '../second-factor';
@@ -9,22 +10,8 @@ const FIRST_ID = 1000;
 const DAY = 86_400;
 const now = () => Date.now() / 1000;
 
-export interface ListedAccount {
-  id: number;
-  name: string;
-  email: string;
-  is_admin: boolean;
-  admin_fixed: boolean;
-  banned: boolean;
-  verified: boolean;
+export interface ListedAccount extends AdminUserRecord {
   created_at: number;
-  last_login_at: number;
-  last_ip: string;
-  last_seen_at: number | string;
-  last_seen_noip: boolean;
-  sessions: number;
-  download_count: number;
-  twofa: boolean;
   /** In megabytes; 0 for none. */
   limit: number;
 }

@@ -1,6 +1,7 @@
 /** What users share with others, as administrators see it and end it. */
 import { note, routesForAdmins } from '../../admin/admin-session';
-import { type Dj, djsFor } from '../../live/djs';
+import { broadcastOf } from '../../live/broadcasts';
+import { djsFor } from '../../live/djs';
 import { KEPT_DAYS, recordings } from '../../live/recordings';
 import { designsOf } from '../../people/shared-designs';
 import { type Call, Refusal } from '../../routing';
@@ -74,8 +75,6 @@ function decide(call: Call, change: { status?: string; note?: string; blocked?: 
   decisions(call.world).set(id, { ...decisions(call.world).get(id), ...change, at: now() });
 }
 
-const isLive = ({ rhythm: [live, rests] }: Dj) => live > 0 && Math.floor(now() / 60) % (live + rests) < live;
-
 function onAirReport(world: World, viewer: Call['account']) {
   const djs = djsFor(world, viewer);
   const kept = recordings(world);
@@ -87,20 +86,13 @@ function onAirReport(world: World, viewer: Call['account']) {
         ...{ id, name, website, user_name: name, email: `dj${id}@example.com`, note: '', blocked: false },
         ...{ at: now() - DAY, status: index ? 'pending' : 'approved', ...decisions(world).get(String(id)) },
       })),
-    live: djs
-      .filter((dj) => isLive(dj) && !decisions(world).get(String(dj.id))?.blocked)
-      .map(({ id, name, title, fans, screen, cam }) => ({
-        ...{
-          id,
-          name,
-          title,
-          viewers: Math.round(fans / 20),
-          started: now() - 1500,
-          obs: false,
-          screen,
-          cam,
-        },
-      })),
+    live: djs.flatMap((dj) => {
+      const broadcast = broadcastOf(world, dj);
+      if (!broadcast || decisions(world).get(String(dj.id))?.blocked) return [];
+      const { title, viewers, startedAt, screen, cam } = broadcast;
+      const { id, name } = dj;
+      return { id, name, title, viewers, started: startedAt / 1000, obs: false, screen, cam };
+    }),
     ...{ max_live: 8, encoder: 'h264_nvenc', vod_days: KEPT_DAYS, vod_max_gb: 200 },
     vods: kept.map(({ dj, ...recording }) => ({
       ...recording,

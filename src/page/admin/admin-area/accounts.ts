@@ -1,6 +1,6 @@
 /** All accounts of the server, as the administrators' area has loaded them last. */
-import type { ReplyRecord } from '../../core/request';
 import { perUser } from '../../core/session';
+import { createReading } from '../../core/turns';
 import { api, isUnlocked } from '../administrators/admin-session';
 import type { AdminDate } from './admin-formats';
 
@@ -40,18 +40,17 @@ export function onAccountsChange(listener: () => void): void {
 }
 
 /** What fails leaves the former list. */
-export async function loadAccounts(): Promise<ReplyRecord> {
-  const mine = accounts();
-  const reply = await api<{ users: AdminUserRecord[] }>('/api/adminx/users');
-  const { ok, users = [] } = reply;
-  if (!ok || !isUnlocked()) return reply;
-  mine.list = users.map((user) => ({
-    ...user,
-    searched: `${user.name ?? ''}\n${user.email ?? ''}`.toLowerCase(),
-  }));
-  for (const listener of listeners) listener();
-  return reply;
-}
+export const loadAccounts = createReading(
+  () => api<{ users: AdminUserRecord[] }>('/api/adminx/users'),
+  ({ users = [] }) => {
+    if (!isUnlocked()) return;
+    accounts().list = users.map((user) => ({
+      ...user,
+      searched: `${user.name ?? ''}\n${user.email ?? ''}`.toLowerCase(),
+    }));
+    for (const listener of listeners) listener();
+  },
+);
 
 export function forgetAccounts(): void {
   accounts().list = [];

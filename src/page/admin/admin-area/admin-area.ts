@@ -123,9 +123,12 @@ export function showArea(): void {
   wasUnlocked = isUnlocked();
   updateLive();
   if (!wasUnlocked) return;
-  void loadAccounts();
+  void loadCounted();
   if (isInSight) void showTab();
 }
+
+/** The accounts for the head, which counts them. The users' tab loads them itself. */
+const loadCounted = () => (isInSight && current() === usersTab ? undefined : loadAccounts());
 
 function drawHero(): void {
   const until = fmtTime(adminStatus()?.expires);
@@ -164,7 +167,7 @@ handleActions(unlocked, {
   tab: ({ argument }) => turnTo(argument),
   reload: (call) =>
     once(call, async () => {
-      const replies = await Promise.all([loadAccounts(), opened.get(shown)?.tab.load()]);
+      const replies = await Promise.all([loadCounted(), opened.get(shown)?.tab.load()]);
       const failed = replies.find((reply) => reply?.ok === false);
       if (failed) tellOutcome(failed, '');
     }),

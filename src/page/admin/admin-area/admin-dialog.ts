@@ -2,11 +2,12 @@
 import { page } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
+import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { openOverlay } from '../../ui/overlays/overlays';
 
-export interface ModalOptions {
+interface ModalOptions {
   title: string;
   html?: Markup;
   wide?: boolean;
@@ -20,7 +21,7 @@ export interface ModalOptions {
   onOpen?(dialog: HTMLElement): void;
 }
 
-export type FormValues = Readonly<Record<string, string | boolean>>;
+type FormValues = Readonly<Record<string, string | boolean>>;
 
 function valuesOf(form: HTMLFormElement): FormValues {
   const fields = [...form.elements].filter(
@@ -72,11 +73,7 @@ export function modal({
         if (okText) finish(valuesOf(form));
       },
       copy: async ({ element }) => {
-        const isCopied = await navigator.clipboard.writeText(element.dataset['value'] ?? '').then(
-          () => true,
-          () => false,
-        );
-        if (isCopied) page.showToast(t('Kopiert'));
+        if (await copy(element.dataset['value'] ?? '')) page.showToast(t('Kopiert'));
       },
     });
     // Enter also confirms where no field has the keyboard; on a button it presses that button.

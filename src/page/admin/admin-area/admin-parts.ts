@@ -20,8 +20,8 @@ export interface AdminTab {
   start(body: HTMLElement): ShownTab;
 }
 
-export const loading = (text = 'Lade …'): Markup =>
-  html`<p class="adm-empty" role="status"><span class="spinner"></span> ${t(text)}</p>`;
+export const loading = (): Markup =>
+  html`<p class="adm-empty" role="status"><span class="spinner"></span> ${t('Lade …')}</p>`;
 
 export const failure = (text: string, title?: string): Markup => html`<section class="card stack">
   ${title && html`<h3 class="label">${t(title)}</h3>`}
@@ -60,8 +60,8 @@ interface Row {
 /** What the row tells comes from the server, so nothing of it is translated but what went through `t`. */
 export const row = ({ dot, title, lines, buttons = [] }: Row): Markup => html`<li class="adm-r no-i18n">
   ${dot !== undefined && html`<span class="dot ${dot}"></span>`}
-  <div class="adm-r-text"><b>${title}</b>${lines.map((line) => line && html`<small>${line}</small>`).filter((line) => line !== false && line !== '')}</div>
-  ${buttons.map((one) => one || html``)}
+  <div class="adm-r-text"><b>${title}</b>${lines.filter(Boolean).map((line) => html`<small>${line}</small>`)}</div>
+  ${buttons.filter((one) => one !== false)}
 </li>`;
 
 /** Its action's argument is the place of what it acts on, in the list that the tab holds. */

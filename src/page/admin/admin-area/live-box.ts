@@ -33,7 +33,7 @@ const MOST_SHOWN = 30;
 /** Between the friends and the account. */
 const PLACE = 95;
 
-const PLAYING = html`<span class="lv-bars" aria-hidden="true"><i></i><i></i><i></i></span>`;
+const PLAYING = html`<span class="bars still" aria-hidden="true"><i></i><i></i><i></i></span>`;
 
 function ago(seconds: number): string {
   const passed = Math.max(0, Math.round(Date.now() / 1000 - seconds));

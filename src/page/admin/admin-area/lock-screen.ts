@@ -1,5 +1,4 @@
 /** What an administrator sees before the area is unlocked: how the code comes, and the field for it. */
-
 import { codeField, emptyCode, keepDigits } from '../../account/two-factor/code-field';
 import { page } from '../../core/page';
 import { onSignInChange, perUser } from '../../core/session';
@@ -18,7 +17,7 @@ interface CodeReply {
   sent_to: string;
 }
 
-export interface LockScreen {
+interface LockScreen {
   element: HTMLElement;
   /** To be called when the status has changed. */
   draw(): void;
@@ -46,7 +45,7 @@ export function createLockScreen(): LockScreen {
 
   const enter = (...others: (Markup | false)[]): Markup => html`
     ${codeField('admCode')}
-    <div class="line wrap"><button class="btn">${t('Entsperren')}</button>${others.map((one) => one || html``)}</div>`;
+    <div class="line wrap"><button class="btn">${t('Entsperren')}</button>${others.filter((one) => one !== false)}</div>`;
 
   function formOf({ method, email }: AdminStatus): Markup {
     const { codeSent, viaMail } = asked();

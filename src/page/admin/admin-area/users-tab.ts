@@ -9,7 +9,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { api } from '../administrators/admin-session';
 import { accountCount, allAccounts, type ListedAccount, loadAccounts, nameOf } from './accounts';
 import { tellOutcome } from './admin-dialog';
-import { type AdminDate, bareName, fmtDate } from './admin-formats';
+import { bareName, fmtDate } from './admin-formats';
 import { type AdminTab, button, row } from './admin-parts';
 import { USER_EXTRAS, userExtra } from './user-extras';
 
@@ -78,15 +78,14 @@ function addressNote({
 }
 
 function factsOf(user: ListedAccount, detail: Partial<AdminUserDetail> | undefined): Markup {
-  const date = (value: AdminDate) => fmtDate(value);
   const address = OWN_ADDRESSES.includes(user.last_ip ?? '') ? '–' : user.last_ip;
   const facts: readonly (readonly [label: string, value: Markup | string | number])[] = [
     ['E-Mail', user.email],
     ['Konto-Nr.', user.id],
-    ['Registriert', date(user.created_at)],
-    ['Letzte Anmeldung', date(user.last_login_at)],
+    ['Registriert', fmtDate(user.created_at)],
+    ['Letzte Anmeldung', fmtDate(user.last_login_at)],
     ['Letzte IP', html`${address} ${addressNote(user)}`],
-    ['Zuletzt aktiv', date(user.last_seen_at)],
+    ['Zuletzt aktiv', fmtDate(user.last_seen_at)],
     ['Angemeldete Geräte', user.sessions],
     ['Downloads', user.download_count ?? 0],
     ['Zwei-Faktor-Anmeldung', t(user.twofa ? 'An' : 'Aus')],

@@ -5,7 +5,7 @@ import { writeJson } from '../../core/storage';
 import { t } from '../../core/text';
 import { isBuiltIn, storeLanguage, translationKey } from '../translator/languages';
 
-export interface ServerLanguage {
+interface ServerLanguage {
   code: string;
   name: string;
 }

@@ -37,7 +37,7 @@ export function sourceOf(node: Node | null): string {
   return all;
 }
 
-export interface PageTranslator {
+interface PageTranslator {
   /** Translates what is below a node, and the node itself. */
   walk(root: Node): void;
   /** Follows all changes until the returned function is called. */

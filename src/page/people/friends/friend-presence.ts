@@ -27,7 +27,7 @@ export function timeAgo(time: number | null | undefined, now = Date.now() / 1000
 }
 
 /** They stand still: in the sidebar something would move all day. */
-const bars = html`<span class="kf-bars"><i></i><i></i><i></i></span>`;
+const bars = html`<span class="bars still"><i></i><i></i><i></i></span>`;
 
 /** What a friend is doing, in one line. */
 export function friendSub(friend: FriendEntry): Markup {
