@@ -86,7 +86,11 @@ it('friends fill a list, vote at once, and hear the same moment in their party u
   await expect.poll(() => distance(pages), soon).toBeLessThan(0.4);
 
   const lift = server.fault('/api/gp', { delay: 400 });
+  const heading = (page: Page) => page.locator('.gp-party h2').textContent();
+  const former = await heading(lena);
   await press(lena, 'Nächster');
+  // The former song goes on until the answer is there.
+  for (const page of pages) await expect.poll(() => heading(page), soon).not.toBe(former);
   await expect.poll(() => distance(pages), soon).toBeLessThan(1.2);
   lift();
 

@@ -44,11 +44,18 @@ export function songNamed(artist: string, title: string): Song | undefined {
   return songs.find((song) => `${song.artist}\n${song.title}`.toLowerCase() === wanted);
 }
 
+/** Of a track that has only a name. */
+const CLIP_SECONDS = 20;
+
 /** The song's own sound, or a short clip for a track that has only a name. */
 export async function audioContent(songId: string | undefined): Promise<Content> {
   const song = songsById.get(songId ?? '');
-  return fileContent(await (song ? songFile(song) : clipFile({ seconds: 20 })));
+  return fileContent(await (song ? songFile(song) : clipFile({ seconds: CLIP_SECONDS })));
 }
+
+/** How long that sounds, in milliseconds. */
+export const audioLength = (songId: string | undefined): number =>
+  songsById.get(songId ?? '')?.durationMs ?? CLIP_SECONDS * 1000;
 
 /** How long a file of ours sounds, as its head tells; without an end for any other. */
 export function soundLength(bytes: Buffer): number {

@@ -2,12 +2,11 @@
 
 import type { Account, Track } from '../accounts';
 import { bytesContent, type Content, typeOf } from '../content';
-import { songs } from '../music/catalogue';
-import { audioContent, soundLength } from '../sound';
+import { audioContent, audioLength, soundLength } from '../sound';
 import { keep, type World } from '../world';
 import { Deck } from './deck';
 import { friendsOf } from './friends';
-import { presenceOf } from './presence';
+import { isSignedIn, presenceOf } from './presence';
 
 export interface JamTrack {
   id: number;
@@ -20,9 +19,6 @@ export interface JamTrack {
 
 /** Programs ask every second; who hasn't for so long has vanished. */
 const LASTS_MS = 15_000;
-/** How long a program is taken to be signed in after its last question. */
-const SIGNED_IN_MS = 60_000;
-const CLIP_MS = 20_000;
 
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
@@ -56,7 +52,7 @@ export class Jam {
 
   get people(): Account[] {
     return [...this.#members].flatMap(([member, seenAt]) => {
-      const lives = this.living.includes(member) && Date.now() - member.seenAt > SIGNED_IN_MS;
+      const lives = this.living.includes(member) && !isSignedIn(member);
       return lives || Date.now() - seenAt < LASTS_MS ? member : [];
     });
   }
@@ -110,14 +106,14 @@ export class Jam {
 
 /** A friend shares the own library; the others have added some of it. */
 function friendsJam(host: Account, others: readonly Account[], tracks: Iterable<Track>): Jam {
-  const jam = new Jam(host, [host, ...others]);
   const people = [host, ...others];
+  const jam = new Jam(host, people);
   for (const { name, song } of tracks) {
     jam.add({
       name,
       song,
       uploadedBy: people[jam.queue.length % people.length]?.name ?? '',
-      durationMs: songs.find(({ id }) => id === song)?.durationMs ?? CLIP_MS,
+      durationMs: audioLength(song),
       sound: () => audioContent(song),
     });
   }

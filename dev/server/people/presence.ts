@@ -32,16 +32,18 @@ export function reportPlayer(account: Account, report: Report): void {
   reports(account).last = { ...report, at: Date.now() };
 }
 
+/** Whether a program is signed in as the account. */
+export const isSignedIn = ({ seenAt }: Account): boolean => Date.now() - seenAt < LASTS_MS;
+
 export function presenceOf(account: Account): Presence {
   const { life, music, seenAt } = account;
-  const isRecent = (time: number, lasts = LASTS_MS): boolean => Date.now() - time < lasts;
-  if (life && !isRecent(seenAt)) return livedPresence(life, music.library.values());
+  if (life && !isSignedIn(account)) return livedPresence(life, music.library.values());
 
   const { last } = reports(account);
   const nothing = { isPlaying: false, isPrivate: false, positionMs: 0, at: 0 };
-  const { at, ...player } = last && isRecent(last.at, REPORT_LASTS_MS) ? last : nothing;
+  const { at, ...player } = last && Date.now() - last.at < REPORT_LASTS_MS ? last : nothing;
   return {
-    devices: isRecent(seenAt) ? ['Windows-App'] : [],
+    devices: isSignedIn(account) ? ['Windows-App'] : [],
     lastSeen: seenAt,
     ...player,
     positionMs: player.positionMs + (player.isPlaying ? Date.now() - at : 0),

@@ -9,9 +9,9 @@ import { byVotes } from '../../../src/page/people/shared-lists/vote-order';
 import type { TrackName } from '../../../src/shared/records';
 import { splitArtistTitle } from '../../../src/shared/track-name';
 import type { Account } from '../accounts';
-import { songById } from '../sound';
+import { audioLength } from '../sound';
 import type { Party } from './parties';
-import { presenceOf } from './presence';
+import { isSignedIn, presenceOf } from './presence';
 
 export interface ListedTrack {
   readonly id: number;
@@ -23,8 +23,6 @@ export interface ListedTrack {
   readonly durationMs: number;
 }
 
-/** Tracks without a sample song sound like a clip of this length. */
-const CLIP_MS = 20_000;
 /** From one deed of the members who live by the clock to the next. */
 const PACE_MS = 20_000;
 const ANSWERS_AFTER_MS = 6000;
@@ -41,10 +39,8 @@ const REMARKS = [
 const ANSWERS = ['Absolut!', 'Haha, ja 😄', 'Ich stimm gleich ab 👍', 'Bin dabei 🎶'];
 
 /** Whether the person is there without a program being signed in as them. */
-export const livesByClock = (account: Account): boolean =>
-  account.life !== undefined &&
-  Date.now() - account.seenAt > 60_000 &&
-  presenceOf(account).devices.length > 0;
+const livesByClock = (account: Account): boolean =>
+  account.life !== undefined && !isSignedIn(account) && presenceOf(account).devices.length > 0;
 
 const countVotes = ({ votes }: ListedTrack) => {
   const all = [...votes.values()];
@@ -80,7 +76,7 @@ export class SharedList {
   add(by: Account, name: TrackName, addedAt = Date.now()): boolean {
     const track = by.music.library.get(name);
     if (!track || this.tracks.some((listed) => listed.by === by && listed.name === name)) return false;
-    const durationMs = songById(track.song ?? '')?.durationMs ?? CLIP_MS;
+    const durationMs = audioLength(track.song);
     this.tracks.push({ id: this.#nextId++, name, by, addedAt, votes: new Map([[by, 1]]), durationMs });
     return true;
   }

@@ -6,6 +6,10 @@ export async function answer<Fields extends object>(fields: Fields): Promise<Rep
   return { ok: true, ...fields };
 }
 
+/** A list that an answer may lack, for those to whom that is the same as an empty one. */
+export const listOf = <Entry>(list: readonly Entry[] | undefined): readonly Entry[] =>
+  Array.isArray(list) ? list : [];
+
 /**
  * An answer with its list, whose entries are all there. One that lacks the list counts as refused, since nobody knows
  * then what the list holds: it must not pass for an empty one.

@@ -6,7 +6,7 @@ import { perUser } from '../../core/session';
 import { t } from '../../core/text';
 import { createReading } from '../../core/turns';
 import type { FriendEntry, FriendsResponse, MeSummary } from '../../facades/people';
-import { withList } from '../../server/replies';
+import { listOf, withList } from '../../server/replies';
 
 /** A question that is never answered must not end the poll, nor keep a button from being pressed again. */
 const timeLimit = 15_000;
@@ -59,9 +59,6 @@ export function markRead(id: number): void {
   mine.data = data;
   tellFriendsChange();
 }
-
-const listOf = <Entry>(list: readonly Entry[] | undefined): readonly Entry[] =>
-  Array.isArray(list) ? list : [];
 
 /** What an older server leaves out is empty. */
 function whole(reply: Reply<FriendsResponse> & Pick<FriendsResponse, 'friends'>): FriendsResponse {

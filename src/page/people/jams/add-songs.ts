@@ -38,12 +38,12 @@ export async function openJamUploadPicker(): Promise<void> {
   list?.show(names.length);
 }
 
-export function closeJamUploadPicker(): void {
+function closeJamUploadPicker(): void {
   showPanel(byId('jamUploadPanel'), false);
 }
 
 /** The jam gets a copy of its own, so that all can hear it. */
-export async function uploadToJamQueue(name: TrackName): Promise<void> {
+async function uploadToJamQueue(name: TrackName): Promise<void> {
   const { code } = jamState;
   const title = stripExt(name);
   closeJamUploadPicker();

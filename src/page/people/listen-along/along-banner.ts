@@ -27,7 +27,7 @@ function drawSaved(tip?: string): void {
 const keyOf = (name: TrackName) => stripExt(name).trim().toLowerCase();
 
 /** Whether the track is in the own library, as a file or a stream; the banner shows it. */
-export function listenAlongOwned(track: TrackName | null, notify: boolean): boolean {
+function listenAlongOwned(track: TrackName | null, notify: boolean): boolean {
   const owned =
     Boolean(track) && state.libraryRawFiles.some(({ name }) => keyOf(name) === keyOf(track ?? ''));
   drawSaved(owned ? OWNED : undefined);
@@ -42,7 +42,7 @@ async function checkOwned(track: TrackName | null): Promise<void> {
   if (track === state.listenAlongState?.lastTrack) listenAlongOwned(track, true);
 }
 
-export async function saveListenAlongTrack(): Promise<void> {
+async function saveListenAlongTrack(): Promise<void> {
   const user = followedUser();
   const track = state.listenAlongState?.lastTrack;
   if (!user || !track) return;

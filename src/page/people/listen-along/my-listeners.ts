@@ -37,7 +37,7 @@ function draw(names: readonly string[]): void {
   }
 }
 
-export async function pollMyListeners(): Promise<void> {
+async function pollMyListeners(): Promise<void> {
   if (!canHaveListeners()) {
     draw([]);
     return;
@@ -50,5 +50,5 @@ export async function pollMyListeners(): Promise<void> {
 export function startListenersBadges(): void {
   addTitleTag(barBadge);
   byId('fsListenersBadge').classList.add('la-listeners');
-  whenLoaded(() => startPoll(pollMyListeners, { every: PACE }));
+  whenLoaded(() => startPoll(pollMyListeners, { every: PACE, hidden: 'pause' }));
 }

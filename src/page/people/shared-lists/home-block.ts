@@ -3,7 +3,8 @@ import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { authToken, perUser } from '../../core/session';
 import { t, tf } from '../../core/text';
-import { withList } from '../../server/replies';
+import { createReading } from '../../core/turns';
+import { listOf, withList } from '../../server/replies';
 import { type ActionCall, handleActions, isSecondClick, once } from '../../ui/markup/actions';
 import { chevronRightIcon, giftIcon, mailIcon, plusIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
@@ -73,17 +74,12 @@ export function dropHomeBlock(): void {
   block = undefined;
 }
 
-let loading: Promise<void> | undefined;
+const readLists = createReading(
+  () => withList(askLists<SharedListsReply>('/api/gp'), 'lists'),
+  ({ lists, invites }) => Object.assign(held(), { lists, invites: listOf(invites) }),
+);
 
-/** Who asks for it several times at once is served by one question. */
-export function loadHomeBlock(): Promise<void> {
-  loading ??= load().finally(() => {
-    loading = undefined;
-  });
-  return loading;
-}
-
-async function load(): Promise<void> {
+export async function loadHomeBlock(): Promise<void> {
   const start = document.getElementById('jamStartView');
   if (!start || !authToken()) return;
   if (!block) {
@@ -92,13 +88,9 @@ async function load(): Promise<void> {
   }
   if (!block.isConnected) start.prepend(block);
   const mine = held();
-  const reply = await withList(askLists<SharedListsReply>('/api/gp'), 'lists');
+  const reply = await readLists();
   if (mine !== held()) return;
   mine.problem = reply.ok ? '' : problemOf(reply);
-  if (reply.ok) {
-    mine.lists = reply.lists;
-    mine.invites = Array.isArray(reply.invites) ? reply.invites : [];
-  }
   draw();
 }
 

@@ -1,5 +1,6 @@
 /** What the page knows of the open list, and the votes in it. */
 import { type Reply, type ReplyRecord, route } from '../../core/request';
+import { listOf } from '../../server/replies';
 import { askLists, complain } from './list-requests';
 import type {
   Member,
@@ -35,9 +36,6 @@ interface Listeners {
   /** Aborts when nobody looks at the list any more. */
   closed: AbortSignal;
 }
-
-const listOf = <Entry>(list: readonly Entry[] | undefined): readonly Entry[] =>
-  Array.isArray(list) ? list : [];
 
 export function createListData(id: number, { changed, lost, closed }: Listeners): ListData {
   let data: Partial<SharedListReply> = {};

@@ -5,16 +5,7 @@ import { t } from '../../core/text';
 import { mediaAddress } from './list-requests';
 import { leaveQuietly } from './party';
 import type { SharedListTrack } from './shared-list-records';
-import {
-  currentRun,
-  playHere,
-  type Run,
-  sharedAudioEl,
-  sound,
-  startRun,
-  stopAll,
-  tellSharedPlaying,
-} from './shared-player';
+import { currentRun, playHere, type Run, sharedAudioEl, startRun, stopAll } from './shared-player';
 
 export function playList(listId: number, tracks: readonly SharedListTrack[], first?: SharedListTrack): void {
   const order = tracks.filter(({ playable }) => playable);
@@ -44,7 +35,6 @@ export function playList(listId: number, tracks: readonly SharedListTrack[], fir
     }
     sharedAudioEl.src = mediaAddress(route`/api/gp/${listId}/stream/${track.id}`);
     playHere();
-    tellSharedPlaying();
   }
   function next(): void {
     index += 1;
@@ -52,7 +42,6 @@ export function playList(listId: number, tracks: readonly SharedListTrack[], fir
   }
 
   startRun(run);
-  sound.close();
   sharedAudioEl.addEventListener('ended', next);
   play();
 }

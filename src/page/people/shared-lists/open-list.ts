@@ -181,14 +181,10 @@ export function openList(id: number, isFresh = false): void {
   const firstLoad = list.refresh();
   const chat = createListChat(id, part('.gp-lines'), part('form input'), face, closed);
   // In the party its own answers tell what is new.
-  const poll = startPoll(() => (isFirst() || partyIn(id) ? undefined : list.refresh(true)), { every: PACE });
+  const poll = startPoll(() => (list.info && !partyIn(id) ? list.refresh(true) : undefined), { every: PACE });
   closed.addEventListener('abort', poll.stop);
   if (!isFresh) return;
   void firstLoad.then(() => setTimeout(() => !closed.aborted && void openAddSongs(list), ADD_AFTER));
-
-  function isFirst(): boolean {
-    return !list.info;
-  }
 }
 
 export function startOpenList(): void {

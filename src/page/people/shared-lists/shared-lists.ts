@@ -3,7 +3,6 @@ import './shared-lists.css';
 import './party.css';
 import { page, state, wrap } from '../../core/page';
 import { onSignInChange } from '../../core/session';
-import { whenLoaded } from '../../core/started';
 import { byId } from '../../ui/markup/elements';
 import { dropHomeBlock, loadHomeBlock } from './home-block';
 import { closeList, onListClose, openList, startOpenList } from './open-list';
@@ -20,14 +19,10 @@ export function startSharedLists(): void {
   const load = () => {
     if (!state.jamState?.inJam) void loadHomeBlock();
   };
-  if (page.renderJamUi) {
-    const beneath = wrap(page, 'renderJamUi', () => {
-      beneath();
-      load();
-    });
-  }
-  view.addEventListener('shown', load);
-  whenLoaded(() => view.classList.contains('active') && load());
+  const beneath = wrap(page, 'renderJamUi', () => {
+    beneath();
+    load();
+  });
 
   onSignInChange(() => {
     closeList();

@@ -65,6 +65,7 @@ export function startRun(next: Run): void {
   run = next;
   former?.ended();
   takeTurn();
+  sound.close();
 }
 
 /** Leaves nothing playing, and nothing to go on with. */

@@ -1,7 +1,8 @@
 /** The link by which others see the user's year, and its end. */
 import { page } from '../../core/page';
-import { API_BASE, type ReplyRecord, serverModule } from '../../core/request';
+import { API_BASE, serverModule } from '../../core/request';
 import { t } from '../../core/text';
+import { complain } from '../shared-lists/list-requests';
 import type { YearReview } from './review-record';
 
 const timeLimit = 15_000;
@@ -9,8 +10,6 @@ const request = serverModule('kavoron_gemeinsam', { unreadable: 'Serverfehler' }
 
 export const askForReview = (year: number) =>
   request<{ wrapped: Partial<YearReview> }>(`/api/wrapped?year=${year}`, { timeLimit });
-
-export const complain = ({ error }: ReplyRecord): void => page.showToast(t(error || 'Fehler'));
 
 async function handOver(link: string): Promise<void> {
   try {

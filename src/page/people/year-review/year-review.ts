@@ -8,7 +8,8 @@ import { handleActions, once } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { chevronRightIcon, giftIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
-import { askForReview, complain } from './review-sharing';
+import { complain } from '../shared-lists/list-requests';
+import { askForReview } from './review-sharing';
 import { openStory } from './review-story';
 
 const turn = createTurns();
