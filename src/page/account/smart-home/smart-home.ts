@@ -1,4 +1,5 @@
 /** What the user's smart home is told of, on a page of the settings. */
+import { copy } from '../../ui/controls/clipboard';
 import './smart-home.css';
 import { page, state } from '../../core/page';
 import { type Reply, serverModule } from '../../core/request';
@@ -121,12 +122,8 @@ async function renewSecret(): Promise<void> {
 }
 
 async function copySecret(button: HTMLElement): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(home().secret);
-    button.textContent = t('Kopiert ✓');
-  } catch {
-    // It can still be selected.
-  }
+  // It can still be selected.
+  if (await copy(home().secret)) button.textContent = t('Kopiert ✓');
 }
 
 export function startSmartHome(): void {

@@ -8,6 +8,7 @@ import { whenLoaded } from '../../core/started';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { addCard, loadWhenShown } from '../../frame/settings/settings-pages';
+import { copy } from '../../ui/controls/clipboard';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
@@ -220,12 +221,8 @@ async function signOutOthers(): Promise<void> {
 }
 
 async function copyKey(): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(st().totp?.secret ?? '');
-    page.showToast(t('Schlüssel kopiert'));
-  } catch {
-    // It can still be typed.
-  }
+  // It can still be typed.
+  if (await copy(st().totp?.secret ?? '')) page.showToast(t('Schlüssel kopiert'));
 }
 
 const submitting =

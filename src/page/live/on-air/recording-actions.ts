@@ -1,7 +1,9 @@
 /** What is done with a recording: handing out its link, taking that back, keeping it for good, deleting it. */
+
 import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { t } from '../../core/text';
+import { copy } from '../../ui/controls/clipboard';
 import { askOnAir } from './on-air-request';
 import type { RecordingEntry } from './recording-cards';
 
@@ -37,12 +39,9 @@ async function handOver(address: string, title = ''): Promise<void> {
     await navigator.share({ title, url: address }).catch(() => {});
     return;
   }
-  try {
-    await navigator.clipboard.writeText(address);
+  if (await copy(address)) {
     page.showToast(t('Link kopiert – jeder kann das Set damit ohne Anmeldung ansehen'));
-  } catch {
-    await page.showPromptText(t('Link kopieren:'), address);
-  }
+  } else await page.showPromptText(t('Link kopieren:'), address);
 }
 
 const SHARE_QUESTION =

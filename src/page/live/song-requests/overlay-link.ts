@@ -1,7 +1,9 @@
 /** The overlay that the server hosts for streamers who use the web player: its secret address, and how it shall look. */
+
 import { page } from '../../core/page';
 import { readSettings, writeJson } from '../../core/storage';
 import { t } from '../../core/text';
+import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup, webAddress } from '../../ui/markup/markup';
@@ -64,14 +66,13 @@ function showLink(isShown: boolean): void {
   byId('smLink').classList.toggle('hidden', !isShown);
 }
 
-async function copy(): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(currentLink());
+async function copyLink(): Promise<void> {
+  if (await copy(currentLink())) {
     page.showToast(t('Overlay-Link kopiert – in OBS als Browser-Quelle einfügen'));
-  } catch {
-    showLink(true);
-    page.showToast(t('Kopieren nicht möglich – Link markieren und kopieren'));
+    return;
   }
+  showLink(true);
+  page.showToast(t('Kopieren nicht möglich – Link markieren und kopieren'));
 }
 
 async function renew(): Promise<void> {
@@ -103,7 +104,7 @@ export function startOverlayCard(): void {
     view: ({ element }) => choose('ovView', element),
     place: ({ element }) => choose('ovPos', element),
     colour: ({ element }) => choose('ovColor', element),
-    copy,
+    copy: copyLink,
     open() {
       const address = webAddress(currentLink());
       if (address) window.open(address, '_blank', 'noopener');

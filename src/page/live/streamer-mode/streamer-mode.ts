@@ -1,4 +1,5 @@
 /** The settings' card that shows or hides what only streamers need, and tells how the overlay gets into OBS. */
+import { copy } from '../../ui/controls/clipboard';
 import './streamer-mode.css';
 import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
@@ -46,13 +47,9 @@ function showSwitch(): void {
   byId('streamerModeDetails').hidden = !isOn;
 }
 
-async function copy(id: string): Promise<void> {
+function copyText(id: string): void {
   haptic();
-  try {
-    await navigator.clipboard.writeText(byId(id).textContent ?? '');
-  } catch {
-    // The address can be selected.
-  }
+  void copy(byId(id).textContent ?? '');
 }
 
 export function startStreamerMode(): void {
@@ -69,7 +66,7 @@ export function startStreamerMode(): void {
   handleActions(card, {
     switch: ({ element }) =>
       page.toggleStreamerModeUi?.(element instanceof HTMLInputElement && element.checked),
-    copy: ({ argument }) => void copy(argument),
+    copy: ({ argument }) => copyText(argument),
     studio: () => window.KavoronStreamStudio?.open(),
   });
   settingsPage('community').addEventListener('shown', showSwitch);

@@ -1,7 +1,9 @@
 /** What the user does with a message that is there. */
+
 import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { t } from '../../core/text';
+import { copy } from '../../ui/controls/clipboard';
 import type { ChatMessage, ChatReactionEntry } from './chat-records';
 import { ask } from './chat-requests';
 import { chat } from './chat-state';
@@ -25,12 +27,7 @@ export async function react(id: number, emoji: string): Promise<void> {
 }
 
 export async function copyMessage(id: number): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(messageWith(id)?.text ?? '');
-    page.showToast(t('Kopiert'));
-  } catch {
-    // The system keeps its clipboard to itself.
-  }
+  if (await copy(messageWith(id)?.text ?? '')) page.showToast(t('Kopiert'));
 }
 
 export async function deleteMessage(id: number): Promise<void> {

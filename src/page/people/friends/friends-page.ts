@@ -1,4 +1,5 @@
 /** The settings' page of friends: the own code, requests, the list of all friends, and who may listen along. */
+import { copy } from '../../ui/controls/clipboard';
 import './friends-page.css';
 import { page } from '../../core/page';
 import { onSignInChange } from '../../core/session';
@@ -91,12 +92,8 @@ async function addFriend(): Promise<void> {
 }
 
 async function copyCode(): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(friendsData()?.code ?? '');
-    page.showToast(t('Code kopiert'));
-  } catch {
-    // It can still be marked and copied by hand.
-  }
+  // It can still be marked and copied by hand.
+  if (await copy(friendsData()?.code ?? '')) page.showToast(t('Code kopiert'));
 }
 
 /** Accepting and removing take the row away, under a second click too. */

@@ -1,9 +1,11 @@
 /** The view of jams: the ways into one, or the jam itself with its song, its people and its queue. */
+
 import { splitArtistTitle } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
 import { isolated, t, tf } from '../../core/text';
 import type { JamAction, JamTrack } from '../../server/jam';
+import { copy } from '../../ui/controls/clipboard';
 import { playingBars } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { handleActions, isSecondClick, once } from '../../ui/markup/actions';
@@ -154,12 +156,9 @@ async function joinJamFromInput(): Promise<void> {
 
 provide(page, { renderJamUi, joinJamFromInput });
 
-function copyJamCode(): void {
+async function copyJamCode(): Promise<void> {
   haptic(10);
-  navigator.clipboard.writeText(jamState.code).then(
-    () => jamShowStatus(t('Code kopiert')),
-    () => {},
-  );
+  if (await copy(jamState.code)) jamShowStatus(t('Code kopiert'));
 }
 
 export function startJamView(view: HTMLElement): void {

@@ -1,9 +1,11 @@
 /** The card of the user's own profile, at the head of the settings' account page. */
+
 import { page, state } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { pageLanguage, t } from '../../core/text';
 import type { MeSummary } from '../../facades/people';
 import { loadWhenShown, settingsPage } from '../../frame/settings/settings-pages';
+import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
@@ -86,12 +88,7 @@ function showCard(): void {
 async function copyCode(): Promise<void> {
   const code = window.KavoronFriends?.data?.code;
   if (!code) return;
-  try {
-    await navigator.clipboard.writeText(code);
-    page.showToast(t('Freundes-Code kopiert'));
-  } catch {
-    page.showToast(t('Kopieren ging nicht'));
-  }
+  page.showToast(t((await copy(code)) ? 'Freundes-Code kopiert' : 'Kopieren ging nicht'));
 }
 
 export function startOwnCard(): void {

@@ -1,7 +1,9 @@
 /** The link by which others see the user's year, and its end. */
+
 import { page } from '../../core/page';
 import { API_BASE, serverModule } from '../../core/request';
 import { t } from '../../core/text';
+import { copy } from '../../ui/controls/clipboard';
 import { complain } from '../shared-lists/list-requests';
 import type { YearReview } from './review-record';
 
@@ -12,12 +14,8 @@ export const askForReview = (year: number) =>
   request<{ wrapped: Partial<YearReview> }>(`/api/wrapped?year=${year}`, { timeLimit });
 
 async function handOver(link: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(link);
-    page.showToast(t('Link kopiert – einfach einfügen und teilen'));
-  } catch {
-    await page.showPromptText(t('Dein Link:'), link);
-  }
+  if (await copy(link)) page.showToast(t('Link kopiert – einfach einfügen und teilen'));
+  else await page.showPromptText(t('Dein Link:'), link);
 }
 
 /** Copies the link; a second time it is known. */

@@ -1,5 +1,5 @@
 /** What the slides of the year's review say. */
-import { joinFacts, t, tf } from '../../core/text';
+import { joinFacts, pageLanguage, t, tf } from '../../core/text';
 import { noteIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import type { YearReview } from './review-record';
@@ -7,7 +7,7 @@ import type { YearReview } from './review-record';
 type Review = Partial<YearReview>;
 
 const numberOf = (value: unknown): number => Math.round(Number(value) || 0);
-const grouped = (value: unknown): string => numberOf(value).toLocaleString(navigator.language);
+const grouped = (value: unknown): string => numberOf(value).toLocaleString(pageLanguage());
 const listOf = <Entry>(list: readonly Entry[] | undefined): readonly Entry[] =>
   Array.isArray(list) ? list.filter((entry) => entry instanceof Object) : [];
 
