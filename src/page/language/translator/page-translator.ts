@@ -9,8 +9,10 @@
 const ATTRIBUTES = ['title', 'placeholder', 'aria-label', 'data-tip', 'data-tooltip'] as const;
 const UNTOUCHED = '.no-i18n, [data-no-i18n]';
 const SKIPPED = `script, style, textarea, input, select, code, pre, [contenteditable="true"], ${UNTOUCHED}`;
-const FIELDS = 'input, textarea';
+/** Their own words are translated, and nothing inside. */
+const FIELDS = 'input, textarea, select';
 const BUTTONS = 'input[type="button"], input[type="submit"]';
+const WORDED = [...ATTRIBUTES.map((name) => `[${name}]`), BUTTONS].join();
 /** Numbers, times and symbols have no two letters in a row. */
 const WORD = /[A-Za-zÄÖÜäöüß]{2}/;
 const LONGEST_TEXT = 2000;
@@ -48,6 +50,7 @@ export function createPageTranslator(t: (german: string) => string): PageTransla
   function translateText(node: Text): void {
     const { data } = node;
     if (data.length > LONGEST_TEXT || !WORD.test(data) || texts.get(node)?.shown === data) return;
+    if (!node.parentElement || node.parentElement.closest(SKIPPED)) return;
     const shown = t(data);
     texts.set(node, { source: data, shown });
     if (shown !== data) node.data = shown;
@@ -71,31 +74,23 @@ export function createPageTranslator(t: (german: string) => string): PageTransla
     }
   }
 
-  /** Says whether what is inside is to be translated too. */
-  function translateElement(element: Element): boolean {
-    if (element.matches(FIELDS)) {
-      translateAttributes(element);
-      return false;
-    }
-    if (element.matches(SKIPPED)) return false;
-    translateAttributes(element);
-    return true;
-  }
-
   function walk(root: Node): void {
     if (root instanceof Text) {
-      if (root.parentElement?.closest(SKIPPED) === null) translateText(root);
+      translateText(root);
       return;
     }
     if (root instanceof Element) {
-      if (!root.matches(FIELDS) && root.closest(SKIPPED)) return;
-      if (!translateElement(root)) return;
+      if (root.matches(FIELDS)) translateAttributes(root);
+      if (root.closest(SKIPPED)) return;
+      if (root.matches(WORDED)) translateAttributes(root);
+      // Long lists come often, and most of their elements say nothing: the browser finds the others quickly.
+      for (const element of root.querySelectorAll(WORDED)) {
+        const around = element.matches(FIELDS) ? element.parentElement : element;
+        if (!around?.closest(SKIPPED)) translateAttributes(element);
+      }
     }
-    const walker = document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, (node) => {
-      if (!(node instanceof Element)) return NodeFilter.FILTER_ACCEPT;
-      return translateElement(node) ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_REJECT;
-    });
-    while (walker.nextNode()) if (walker.currentNode instanceof Text) translateText(walker.currentNode);
+    const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+    while (walker.nextNode()) translateText(walker.currentNode as Text);
   }
 
   /** An observer hears of changes as soon as the script that made them has ended, before the next picture. */
