@@ -93,7 +93,7 @@ function overview(status: Partial<Status>): Markup {
     return html`<p>Schützt dein Konto, auch wenn jemand dein Passwort kennt: beim Anmelden auf einem neuen Gerät kommt zusätzlich ein 6-stelliger Code dazu.</p>
       ${methodButtons(status)}
       <div class="tf-buttons">${othersButton(status)}</div>`;
-  return html`<p>Neue Geräte brauchen beim Anmelden zusätzlich einen Code <span class="no-i18n">${way(status)}</span>. Klappt das mal nicht, geht beim Anmelden immer „Stattdessen per E-Mail“. Vertraute Geräte: ${data(devices)}${isTrusted && html` <span>(dieses eingeschlossen)</span>`}. Angemeldete Geräte: ${data(sessions)}.</p>
+  return html`<p>Neue Geräte brauchen beim Anmelden zusätzlich einen Code <span class="no-i18n">${way(status)}</span>. Klappt das mal nicht, geht beim Anmelden immer „Stattdessen per E-Mail“. Vertraute Geräte: ${data(devices)}${isTrusted && html` <span>(dieses eingeschlossen)</span>`}. <span>Angemeldete Geräte</span>: ${data(sessions)}.</p>
     <div class="tf-buttons">
       ${button('choose', 'Methode ändern', 'secondary')}
       ${button('off', 'Ausschalten', 'secondary')}
