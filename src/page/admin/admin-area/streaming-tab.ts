@@ -88,7 +88,7 @@ function streamTiles(stream: Partial<Stream>): Markup {
     })}
     ${tile({
       ...{ label: 'Zwischenspeicher', value: tf('{0} Songs', fmtCount(stream.cache_songs)) },
-      sub: tf('{0} von {1}', fmtMegabytes(cached), fmtMegabytes(most)),
+      sub: tf('{0} von {1} belegt', fmtMegabytes(cached), fmtMegabytes(most)),
       percent: most > 0 ? (cached / most) * 100 : undefined,
     })}
     ${tile({

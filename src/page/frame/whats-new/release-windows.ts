@@ -19,7 +19,7 @@ const KIND = {
 const changeRow = ({ kind, title, detail, sub }: ChangelogChange) => html`
   <li class="wn-change">
     <span class="wn-kind" style="--kind:${KIND[kind].color}">${KIND[kind].label}</span>
-    <div>
+    <div class="no-i18n">
       <b>${title}</b>
       ${detail && html`<p>${detail}</p>`}
       ${sub.length > 0 && html`<ul>${sub.map((point) => html`<li>${point}</li>`)}</ul>`}
@@ -43,7 +43,7 @@ export function openRelease({ version, headline, changes }: ChangelogRelease, sh
     html`<div class="modal wn-bg" aria-labelledby="wnTitle"><div class="modal-box wn-release">
       <div class="wn-mark">${sparklesIcon}</div>
       <h2 id="wnTitle">${tf('Was ist neu in {0}', version)}</h2>
-      <p class="wn-headline">${headline}</p>
+      <p class="wn-headline no-i18n">${headline}</p>
       <ul class="wn-changes selectable">${changes.map(changeRow)}</ul>
       <button type="button" class="btn large" data-click="close">Los geht's</button>
       ${showAll && html`<button type="button" class="btn quiet" data-click="all">Alle Änderungen ansehen</button>`}
