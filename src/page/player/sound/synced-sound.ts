@@ -50,8 +50,13 @@ const ON_TIME = 0.04;
 const FAR_OFF = 2;
 /** So many attempts at a punctual start; then a late one is better than none. */
 const MOST_AIMS = 4;
-/** Milliseconds after which loading begins anew, when there was a failure or still no sound. */
-const RETRY_AFTER = { failure: 2000, silence: 8000 };
+/** Milliseconds after which loading begins anew when it has failed. */
+const RETRY_AFTER = 2000;
+/**
+ * The same when the server isn't heard of any more. It may be that it only takes its time, which a new attempt would have
+ * begin from the start: each waits twice as long as the one before.
+ */
+const PATIENCE = { first: 8000, longest: 64_000 };
 
 export function createSyncedSound({
   joinsChain = true,
@@ -65,6 +70,9 @@ export function createSyncedSound({
   let place: ServedPlace = { isPlaying: false, positionMs: 0, askedAt: 0 };
   /** Since when the current start is being tried; undefined while the sound runs or rests. */
   let startingSince: number | undefined;
+  /** When something was last asked of the server, or came from it. */
+  let heardAt = 0;
+  let patience = PATIENCE.first;
   let aims = 0;
   let aimedAt = 0;
   /** How far ahead the place lies that is sought: somewhat further than the last search has taken. */
@@ -85,18 +93,20 @@ export function createSyncedSound({
 
   function load(address: string): void {
     rest();
+    const isSilent = address === loaded && !element.error;
+    patience = isSilent ? Math.min(2 * patience, PATIENCE.longest) : PATIENCE.first;
     loaded = address;
     element.src = address;
     // Building the chain takes its time, in which the sound can come already.
     if (joinsChain) joinChain(element);
-    startingSince = performance.now();
+    startingSince = heardAt = performance.now();
     aims = 0;
   }
 
   function begin(): void {
     rest();
     if (joinsChain) joinChain(element);
-    startingSince = performance.now();
+    startingSince = heardAt = performance.now();
     aims = 0;
     aim();
   }
@@ -110,7 +120,7 @@ export function createSyncedSound({
       return;
     }
     aims++;
-    aimedAt = performance.now();
+    aimedAt = heardAt = performance.now();
     element.currentTime = target;
   }
 
@@ -137,12 +147,16 @@ export function createSyncedSound({
   }
 
   element.addEventListener('loadedmetadata', aim);
+  element.addEventListener('progress', () => {
+    heardAt = performance.now();
+  });
   for (const type of ['seeked', 'canplay']) element.addEventListener(type, startWhenDue);
 
   function needsLoading(address: string): boolean {
     if (address !== loaded) return true;
-    const waits = startingSince === undefined ? 0 : performance.now() - startingSince;
-    return element.error ? waits === 0 || waits > RETRY_AFTER.failure : waits > RETRY_AFTER.silence;
+    if (startingSince === undefined) return element.error !== null;
+    const now = performance.now();
+    return element.error ? now - startingSince > RETRY_AFTER : now - heardAt > patience;
   }
 
   return {
