@@ -51,7 +51,7 @@ async function uploadToJamQueue(name: TrackName): Promise<void> {
   try {
     const bytes = await requestBytes(route`/api/library/file/${name}`);
     const { ok, error } = await API.jamQueueUpload(code, name, bytes);
-    jamShowStatus(ok ? `${t('Hinzugefügt:')} ${title}` : (error ?? t(FAILURE)));
+    jamShowStatus(ok ? `${t('Hinzugefügt:')} ${title}` : error || t(FAILURE));
   } catch {
     jamShowStatus(t(FAILURE));
   }

@@ -8,6 +8,7 @@ import { API_BASE, mayWorkLater, type Reply, route } from '../../core/request';
 import { isSeen } from '../../core/seen';
 import { authToken, onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
+import { sameUser } from '../../core/turns';
 import { isLoading } from '../../player/playback/recovery';
 import {
   isRunning,
@@ -168,12 +169,14 @@ async function enterBy(
   wanted?: string,
 ): Promise<void> {
   const isWanted = awaitMusic();
+  const isSameUser = sameUser();
   try {
     const asked = leaving.then(ask);
     // Building the chain takes its time, in which the answer can come.
     joinChain(jamAudioEl);
     const { ok, code = wanted, host_name, error } = await asked;
-    if (!ok || !code) jamShowStatus(error ?? t(failure));
+    if (!isSameUser()) return;
+    if (!ok || !code) jamShowStatus(error || t(failure));
     else if (isWanted()) enterJam(code, wanted === undefined, host_name);
     else tellLeaving(code);
   } catch {

@@ -1,11 +1,12 @@
 /** Plays a shared list from its first song to its last, in the order that it had at the beginning. */
 import { page } from '../../core/page';
 import { route } from '../../core/request';
-import { t } from '../../core/text';
+import { t, tf } from '../../core/text';
 import { mediaAddress } from './list-requests';
 import { leaveQuietly } from './party';
 import type { SharedListTrack } from './shared-list-records';
 import { currentRun, playHere, type Run, sharedAudioEl, startRun, stopAll } from './shared-player';
+import { titleOf } from './song-names';
 
 export function playList(listId: number, tracks: readonly SharedListTrack[], first?: SharedListTrack): void {
   const order = tracks.filter(({ playable }) => playable);
@@ -24,7 +25,10 @@ export function playList(listId: number, tracks: readonly SharedListTrack[], fir
     ...{ kind: 'list', listId, toggle, close: stopAll },
     track: () => order[index],
     rest: () => sharedAudioEl.pause(),
-    ended: () => sharedAudioEl.removeEventListener('ended', next),
+    ended() {
+      sharedAudioEl.removeEventListener('ended', next);
+      sharedAudioEl.removeEventListener('error', fail);
+    },
   };
 
   function play(): void {
@@ -41,8 +45,15 @@ export function playList(listId: number, tracks: readonly SharedListTrack[], fir
     play();
   }
 
+  /** A press on play asks for the song again. */
+  function fail(): void {
+    sharedAudioEl.pause();
+    page.showToast(tf('„{0}“ lässt sich nicht abspielen', titleOf(order[index] ?? {})));
+  }
+
   startRun(run);
   sharedAudioEl.addEventListener('ended', next);
+  sharedAudioEl.addEventListener('error', fail);
   play();
 }
 

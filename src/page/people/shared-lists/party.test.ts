@@ -123,3 +123,14 @@ it('stays silent for what wants silence until the user goes on, and makes room f
   await pass(4000);
   expect([currentRun(), asked]).toEqual([undefined, []]);
 });
+
+it('asks for a song that has failed anew when the user goes on with the list', () => {
+  playList(1, [{ ...song, playable: true, score: 0, up: 0, my_vote: 0, mine: true }]);
+  const load = vi.spyOn(sharedAudioEl, 'load');
+  Object.defineProperty(sharedAudioEl, 'error', { value: {}, configurable: true });
+  sharedAudioEl.dispatchEvent(new Event('error'));
+  expect([sharedAudioEl.paused, showToast.mock.lastCall]).toEqual([true, ['„A“ lässt sich nicht abspielen']]);
+  currentRun()?.toggle();
+  expect(load).toHaveBeenCalledOnce();
+  Reflect.deleteProperty(sharedAudioEl, 'error');
+});

@@ -2,6 +2,7 @@
  * What plays shared lists: an element of its own, at its own volume and outside the equalizer. A list walks through its
  * songs on it, or a party leads it; one of the two runs at a time.
  */
+import { loadAgain } from '../../player/playback/recovery';
 import { isRunning, type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { awaitMusic } from '../../player/playback/transport';
 import { onPlayingChange } from '../../player/playback/what-plays';
@@ -54,6 +55,7 @@ export const takeTurn = () => startSource(source);
 
 export function playHere(): void {
   takeTurn();
+  if (sharedAudioEl.error) loadAgain(sharedAudioEl);
   // The browser may refuse, or something else is loaded meanwhile; then the button shows that it pauses.
   sharedAudioEl.play().catch(tellSharedPlaying);
 }

@@ -1,5 +1,5 @@
 /** What the slides of the year's review say. */
-import { joinFacts, pageLanguage, t, tf } from '../../core/text';
+import { joinFacts, pageLanguage, t, tf, withDecimalMark } from '../../core/text';
 import { noteIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import type { YearReview } from './review-record';
@@ -58,7 +58,7 @@ const time = ({ minutes, hours, days_equiv, plays, unique_artists }: Review) =>
     'rings',
     html`${kicker(t('Hörzeit'))}${figure(grouped(minutes))}
       <p class="yr-lead"><b>${t('Minuten Musik')}</b></p>
-      <p>${tf('Das sind {0} Stunden – oder {1} Tage am Stück.', grouped(hours), days_equiv ?? 0)}</p>
+      <p>${tf('Das sind {0} Stunden – oder {1} Tage am Stück.', grouped(hours), withDecimalMark(String(days_equiv ?? 0)))}</p>
       <p class="yr-note">${tf('{0} Songs von {1} Interpreten', grouped(plays), grouped(unique_artists))}</p>`,
   );
 

@@ -80,7 +80,7 @@ function showFullscreenCover(address: string | null): void {
 
 provide(page, {
   async updateFsArtIfNeeded(name) {
-    if (!name || state.fsArtTrack === name) return;
+    if (state.fsArtTrack === name) return;
     state.fsArtTrack = name;
     await changeCover(name, () => state.fsArtTrack === name, showFullscreenCover, { large: true });
   },

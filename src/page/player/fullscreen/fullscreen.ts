@@ -66,7 +66,7 @@ provide(page, {
 /** Draws what the now-playing loop found, while anybody sees it. */
 export function drawFullscreen(now: PlayingState): void {
   const { current, position_ms: position, playing, loading } = now;
-  if (!current || !fullscreenShows()) return;
+  if (!fullscreenShows()) return;
   drawPlayButton(byId('fsPlayBtn'), playing, loading);
   drawProgress(now, 'fsSeek', 'fsCur', 'fsDur');
   void page.updateFsArtIfNeeded(current);

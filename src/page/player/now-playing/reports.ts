@@ -10,6 +10,8 @@ const ALLOW_LISTENERS_KEY = 'kavoron_allow_listeners';
 
 let lastReportAt = 0;
 let lastSignature = '';
+/** What the server takes for what the user hears. */
+let ownQueue: PlayingState | undefined;
 
 /** Changes with the track, with play and pause, and when the sound is there: only then its length is known. */
 export const signatureOf = ({ current, playing, loading }: PlayingState) =>
@@ -65,16 +67,21 @@ function listenReport(now: PlayingState) {
   };
 }
 
-/** The server hears only of the own queue; other sources tell it themselves what they have to. */
+/**
+ * The server hears only of the own queue; other sources tell it themselves what they have to. When one of them begins,
+ * who listens along must not go on hearing a song that has stopped here.
+ */
 export async function reportNowPlayingToServer(now: PlayingState, force = false): Promise<void> {
   const signature = signatureOf(now);
   if (!force && signature === lastSignature && Date.now() - lastReportAt < PACE) return;
   lastReportAt = Date.now();
   lastSignature = signature;
   const isOwnQueue = !servedSource()?.now;
+  const news = isOwnQueue ? now : ownQueue && { ...ownQueue, playing: false };
+  ownQueue = isOwnQueue ? now : undefined;
   // Reports are best effort: the next one follows soon.
   await Promise.allSettled([
     reportToMainProcess(now, isOwnQueue),
-    isOwnQueue && page.request('/api/listen/report', { json: listenReport(now) }),
+    news && page.request('/api/listen/report', { json: listenReport(news) }),
   ]);
 }

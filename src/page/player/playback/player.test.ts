@@ -139,8 +139,9 @@ describe('while something else plays', () => {
     expect((await API.playerState()).art).toContain('/api/listen/art/7/');
   });
 
-  it('hands the buttons to the radio and shows it, and reports nothing', async () => {
+  it('hands the buttons to the radio and shows it, and reports only that the own song has stopped', async () => {
     await playList(LIST, 0);
+    await page.renderNowPlaying();
     const radio = { toggle: vi.fn(), next: vi.fn(), setVolume: vi.fn() };
     const now = {
       current: 'Radio Eins',
@@ -157,7 +158,9 @@ describe('while something else plays', () => {
     await page.playPrevInQueue();
     changeVolume(40);
     const text = (id: string) => document.getElementById(id)?.textContent;
-    expect([playing(), audio.paused, canSeek(), sent]).toEqual([A, true, false, []]);
+    expect([playing(), audio.paused, canSeek()]).toEqual([A, true, false]);
+    const json = { track_name: A, playing: false, position_ms: 0, duration_ms: 200_000 };
+    expect(sent).toEqual([{ path: '/api/listen/report', json }]);
     expect(Object.values(radio).map(({ mock }) => mock.calls)).toEqual([[[]], [[]], [[40]]]);
     expect([text('dtbTitle'), text('dtbTimeTotal')]).toEqual(['Radio Eins', 'LIVE']);
     expect(document.getElementById('dtbPrevBtn')?.hidden).toBe(true);
