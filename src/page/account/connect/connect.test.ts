@@ -83,6 +83,8 @@ let active: string | null = null;
 let commands: object[] = [];
 let alexa: Partial<AlexaStatus> = {};
 const asked: object[] = [];
+/** Milliseconds that the next commands take on their way. */
+let delays: number[] = [];
 
 const playback = (changes: Partial<ConnectState> = {}): ConnectState => ({
   ...{ track_name: 'B', position_ms: 0, position_now_ms: 50_000, duration_ms: 200_000, playing: true },
@@ -93,22 +95,19 @@ const phone = (changes?: Partial<ConnectState>, device_id = 'phone'): ConnectDev
   ...{ device_id, name: `Das ${device_id}`, platform: 'ios', state: playback(changes) },
 });
 
+async function takeCommand({ target_device_id: target, type, data }: Record<string, unknown>) {
+  const delay = delays.shift();
+  if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
+  sent.push({ target, type, data } as (typeof sent)[number]);
+  return target === 'refuser' ? { ok: false, error: 'Nein' } : { ok: true };
+}
+
 provide(page, {
   request: answerWith((path, { json }) => {
     if (path === '/api/connect/heartbeat') {
       return { ok: true, devices, active_device_id: active, commands: commands.splice(0) };
     }
-    if (path === '/api/connect/command') {
-      const {
-        target_device_id: target,
-        type,
-        data,
-      } = json as Record<'target_device_id' | 'type', string> & {
-        data: object;
-      };
-      sent.push({ target, type, data });
-      if (target === 'refuser') return { ok: false, error: 'Nein' };
-    }
+    if (path === '/api/connect/command') return takeCommand(json as Record<string, unknown>);
     if (path === '/api/alexa/status') return { ok: true, ...alexa };
     if (path === '/api/alexa/remote') asked.push(json as object);
     if (path === '/api/alexa/handover') return { ok: true, skipped: 3, hint: 'Sag es Alexa' };
@@ -187,12 +186,23 @@ describe('while another device plays', () => {
     await removeFromQueue(0);
     expect(state.currentQueue).toEqual([...'ABCDE']);
     toggleShuffle();
+    await pass(10);
     expect(sent.map(({ type, data }) => [type, data])).toEqual([
       ['jump', { index: 2 }],
       ['add', { track: 'D', next: true }],
       ['add', { track: 'E', next: false }],
       ['shuffle', { value: true }],
     ]);
+  });
+
+  it('gets the commands in their order, on a slow line too', async () => {
+    await steer();
+    delays = [2000];
+    await page.playNextInQueue();
+    await API.pause();
+    await pass(2500);
+    expect(sent.map(({ type }) => type)).toEqual(['next', 'pause']);
+    expect((await shown())[1]).toBe(false);
   });
 
   it('sends the last volume of a drag', async () => {
@@ -409,6 +419,7 @@ describe('an Echo', () => {
     await API.seek(900.6);
     await playQueue([...'ABC'], 2);
     toggleShuffle();
+    await pass(10);
     expect(asked).toMatchObject([
       { echo: 'G1', action: 'pause' },
       { action: 'resume' },

@@ -9,6 +9,7 @@ import { syncVolumeSlider } from '../../player/bars/volume';
 import { startNowPlayingLoop } from '../../player/playback/transport';
 import { switchRepeat, switchShuffle } from '../../player/queue/queue';
 import type { PlayerStateRecord } from '../../server/player-operations';
+import { isOnItsWay } from './command-order';
 import { connect, type RemoteState } from './connect-state';
 import { ECHO_SETTLE_TIME } from './echo-state';
 import { placeOfTrack } from './queue-excerpt';
@@ -23,6 +24,7 @@ const POSITION_TOLERANCE = 600;
 const wanted = { track: '', queue: false };
 
 export const isSettling = () =>
+  isOnItsWay(connect.controlling?.device_id ?? '') ||
   Date.now() - connect.lastCmdAt < (connect.controlling?.echo ? ECHO_SETTLE_TIME : SETTLE_TIME);
 
 export function remotePosition(): number {
