@@ -3,7 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { tf } from '../../core/text';
 import { beatGridOf } from './cue-grid';
-import { cuedTrack } from './cue-list';
+import { cuedTrack, playsElsewhere } from './cue-list';
 
 const PACE = 8;
 /** In seconds: a step back is made this early, before what follows can be heard. */
@@ -48,7 +48,7 @@ function show(track: TrackName, a: number, bar: number, wanted: number): void {
 
 function stayInside(): void {
   const { audioEl } = state;
-  if (!loop || cuedTrack() !== loop.track) {
+  if (!loop || cuedTrack() !== loop.track || playsElsewhere()) {
     stopLoop();
     return;
   }
@@ -57,10 +57,10 @@ function stayInside(): void {
   if (audioEl.currentTime >= b - EARLY) audioEl.currentTime = a + ((audioEl.currentTime - b) % (b - a));
 }
 
-/** From the start of the bar that plays. */
+/** From the start of the bar that plays. Another device's music can't be turned back that exactly. */
 export function startLoop(bars: number): void {
   const track = cuedTrack();
-  if (track === null || !(bars > 0)) return;
+  if (track === null || playsElsewhere() || !(bars > 0)) return;
   const { currentTime: now } = state.audioEl;
   const grid = beatGridOf(track);
   const bar = grid ? 4 * grid.beat : BAR_WITHOUT_BEAT;

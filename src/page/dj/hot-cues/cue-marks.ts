@@ -9,7 +9,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 import { onLoopChange, runningLoop } from './beat-loop';
-import { cuedTrack, cuesOf, deleteCue, LETTERS, onCueChange } from './cue-list';
+import { cuedTrack, cuesOf, deleteCue, LETTERS, onCueChange, songTime } from './cue-list';
 
 const BARS = ['npSeek', 'fsSeek', 'dtbSeek'];
 /** A map may be ready long after its song has begun. */
@@ -24,7 +24,7 @@ function drawMark({ i, t: time, auto }: HotCue, duration: number) {
 
 function draw() {
   const track = cuedTrack();
-  const { duration } = state.audioEl;
+  const { duration } = songTime();
   if (track === null || !(duration > 0 && duration < Number.POSITIVE_INFINITY)) return html``;
   const loop = runningLoop();
   const share = (time: number) => Math.min(100, (time / duration) * 100);
