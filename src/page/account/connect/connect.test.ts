@@ -195,6 +195,12 @@ describe('while another device plays', () => {
     ]);
   });
 
+  it('shuffles its queue, also when that is too long for its report', async () => {
+    await steer(phone({ track_name: 'Z', queue_index: 700 }));
+    toggleShuffle();
+    expect(sent).toMatchObject([{ type: 'shuffle', data: { value: true } }]);
+  });
+
   it('gets the commands in their order, on a slow line too', async () => {
     await steer();
     delays = [2000];
