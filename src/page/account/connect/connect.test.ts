@@ -185,6 +185,7 @@ describe('while another device plays', () => {
     await enqueue('E', 'end');
     await removeFromQueue(0);
     expect(state.currentQueue).toEqual([...'ABCDE']);
+    expect(notices.at(-1)).toContain('Auf Das phone lassen sich Songs nur hinzufügen');
     toggleShuffle();
     await pass(10);
     expect(sent.map(({ type, data }) => [type, data])).toEqual([
