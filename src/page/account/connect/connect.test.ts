@@ -85,6 +85,8 @@ let alexa: Partial<AlexaStatus> = {};
 const asked: object[] = [];
 /** Milliseconds that the next commands take on their way. */
 let delays: number[] = [];
+/** Milliseconds that the devices' reports take. */
+let lateness = 0;
 
 const playback = (changes: Partial<ConnectState> = {}): ConnectState => ({
   ...{ track_name: 'B', position_ms: 0, position_now_ms: 50_000, duration_ms: 200_000, playing: true },
@@ -105,7 +107,8 @@ async function takeCommand({ target_device_id: target, type, data }: Record<stri
 provide(page, {
   request: answerWith((path, { json }) => {
     if (path === '/api/connect/heartbeat') {
-      return { ok: true, devices, active_device_id: active, commands: commands.splice(0) };
+      const reply = { ok: true, devices, active_device_id: active, commands: commands.splice(0) };
+      return lateness ? new Promise((resolve) => setTimeout(resolve, lateness, reply)) : reply;
     }
     if (path === '/api/connect/command') return takeCommand(json as Record<string, unknown>);
     if (path === '/api/alexa/status') return { ok: true, ...alexa };
@@ -130,6 +133,7 @@ const steer = async (device = phone()) => {
 
 beforeEach(async () => {
   [devices, active, alexa] = [[], null, { amazon_linked: true, echos: [] }];
+  lateness = 0;
   await pass(9000);
   endSources();
   Object.assign(audio, { paused: true, ended: false, currentTime: 0 });
@@ -168,6 +172,18 @@ describe('while another device plays', () => {
     await pass(4000);
     expect((await shown())[0]).toBe('Z');
     expect(here).toEqual([]);
+  });
+
+  it('a report from before does not undo it, however late it comes', async () => {
+    await steer();
+    lateness = 4000;
+    await pass(1200);
+    await togglePlay();
+    devices = [phone({ playing: false })];
+    for (let i = 0; i < 8; i++) {
+      await pass(1000);
+      expect((await shown())[1]).toBe(false);
+    }
   });
 
   it('a skip shows as soon as the device tells of it', async () => {
