@@ -2,8 +2,9 @@
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { tf } from '../../core/text';
+import { playsElsewhere } from '../../player/playback/what-plays';
 import { beatGridOf } from './cue-grid';
-import { cuedTrack, playsElsewhere } from './cue-list';
+import { cuedTrack } from './cue-list';
 
 const PACE = 8;
 /** In seconds: a step back is made this early, before what follows can be heard. */

@@ -22,15 +22,6 @@ export function onCueChange(listener: () => void): void {
 /** The song that the player's bars show; a station or a friend's music has no cues. */
 export const cuedTrack = (): TrackName | null => (servedSource() ? null : state.currentTrackName || null);
 
-export const playsElsewhere = () => Boolean(window.KavoronConnect?.state.controlling);
-
-/** Where the song is and how long it takes, in seconds, wherever it sounds. */
-export function songTime(): { position: number; duration: number } {
-  const { audioEl, lastPlaySnapshot: last } = state;
-  if (playsElsewhere()) return { position: last.position_ms / 1000, duration: last.duration_ms / 1000 };
-  return { position: audioEl.currentTime, duration: audioEl.duration };
-}
-
 export function cuesOf(name: TrackName): HotCue[] {
   const mine = own.get(name);
   const times = mine ? LETTERS.map((_, i) => mine[i]) : suggestCues(name);

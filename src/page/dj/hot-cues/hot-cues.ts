@@ -1,8 +1,9 @@
 /** A DJ's tools for the song that plays and the queue: cues to jump to, a loop, and a set that rises to a peak. */
+import { currentSong } from '../../player/playback/what-plays';
 import { byId } from '../../ui/markup/elements';
 import { create, html } from '../../ui/markup/markup';
 import { resizeLoop, runningLoop, startLoop, stopLoop } from './beat-loop';
-import { cuedTrack, cuesOf, deleteCue, playFromCue, setCue, songTime } from './cue-list';
+import { cuedTrack, cuesOf, deleteCue, playFromCue, setCue } from './cue-list';
 import { startCueMarks } from './cue-marks';
 import { energyOf, orderByPartyCurve } from './party-curve';
 
@@ -20,7 +21,7 @@ function actionOf({ code, shiftKey }: KeyboardEvent): (() => void) | undefined {
   const digit = CUE_KEY.exec(code)?.[1];
   if (digit) {
     const cue = Number(digit) - 1;
-    return () => (shiftKey ? setCue(cue, songTime().position) : jump(cue));
+    return () => (shiftKey ? setCue(cue, currentSong().position) : jump(cue));
   }
   const loop = runningLoop();
   if (code === 'KeyL' && !shiftKey) return loop ? stopLoop : () => startLoop(BARS);
