@@ -66,6 +66,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "⁧لم يُعثر على أجهزة Echo في حسابك على Amazon.⁩",
 "Stumm": "كتم",
 "Wiedergabe auf diesem PC": "التشغيل على هذا الحاسوب",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "⁧على {0} يمكن إضافة الأغاني فقط، لا نقلها ولا إزالتها⁩",
 "Läuft auf {0}": "⁧يعمل على {0}⁩",
 "{0} ist nicht mehr erreichbar": "⁧تعذّر الوصول إلى {0}⁩",
 "noch nicht benutzt": "لم يُستخدم بعد",

@@ -66,6 +66,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "No Echos were found in your Amazon account.",
 "Stumm": "Mute",
 "Wiedergabe auf diesem PC": "Playing on this PC",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "On {0} songs can only be added, not moved or removed",
 "Läuft auf {0}": "Playing on {0}",
 "{0} ist nicht mehr erreichbar": "{0} can no longer be reached",
 "noch nicht benutzt": "not used yet",

@@ -66,6 +66,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "No se ha encontrado ningún Echo en tu cuenta de Amazon.",
 "Stumm": "Silencio",
 "Wiedergabe auf diesem PC": "Reproducción en este PC",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "En {0} solo se pueden añadir canciones, no moverlas ni quitarlas",
 "Läuft auf {0}": "Suena en {0}",
 "{0} ist nicht mehr erreichbar": "{0} ya no está accesible",
 "noch nicht benutzt": "sin usar todavía",

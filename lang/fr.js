@@ -66,6 +66,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "Aucun Echo trouvé dans ton compte Amazon.",
 "Stumm": "Muet",
 "Wiedergabe auf diesem PC": "Lecture sur ce PC",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "Sur {0}, on peut seulement ajouter des titres, pas les déplacer ni les retirer",
 "Läuft auf {0}": "En lecture sur {0}",
 "{0} ist nicht mehr erreichbar": "{0} n'est plus joignable",
 "noch nicht benutzt": "jamais utilisée",

@@ -65,6 +65,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "Nessun Echo trovato nel tuo account Amazon.",
 "Stumm": "Muto",
 "Wiedergabe auf diesem PC": "Riproduzione su questo PC",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "Su {0} i brani si possono solo aggiungere, non spostare né rimuovere",
 "Läuft auf {0}": "In riproduzione su {0}",
 "{0} ist nicht mehr erreichbar": "{0} non è più raggiungibile",
 "noch nicht benutzt": "mai usata",

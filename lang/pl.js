@@ -66,6 +66,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "Na twoim koncie Amazon nie znaleziono żadnych Echo.",
 "Stumm": "Wyciszono",
 "Wiedergabe auf diesem PC": "Odtwarzanie na tym komputerze",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "Na {0} utwory można tylko dodawać, a nie przesuwać czy usuwać",
 "Läuft auf {0}": "Gra na {0}",
 "{0} ist nicht mehr erreichbar": "{0} jest już niedostępne",
 "noch nicht benutzt": "jeszcze nieużywana",

@@ -66,6 +66,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "Nenhum Echo encontrado na sua conta da Amazon.",
 "Stumm": "Mudo",
 "Wiedergabe auf diesem PC": "Reprodução neste PC",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "Em {0} só dá para adicionar músicas, não para mover nem remover",
 "Läuft auf {0}": "Tocando em {0}",
 "{0} ist nicht mehr erreichbar": "{0} não está mais acessível",
 "noch nicht benutzt": "ainda não usado",

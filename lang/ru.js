@@ -66,6 +66,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "В вашем аккаунте Amazon не найдено ни одного Echo.",
 "Stumm": "Без звука",
 "Wiedergabe auf diesem PC": "Воспроизведение на этом ПК",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "На {0} песни можно только добавлять, но не перемещать и не удалять",
 "Läuft auf {0}": "Играет на {0}",
 "{0} ist nicht mehr erreichbar": "{0} больше не отвечает",
 "noch nicht benutzt": "ещё не использовалось",

@@ -66,6 +66,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "Amazon hesabında Echo bulunamadı.",
 "Stumm": "Sessiz",
 "Wiedergabe auf diesem PC": "Bu PC'de çalıyor",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "{0} üzerinde şarkılar yalnızca eklenebilir, taşınamaz veya kaldırılamaz",
 "Läuft auf {0}": "Şurada çalıyor: {0}",
 "{0} ist nicht mehr erreichbar": "{0} artık ulaşılabilir değil",
 "noch nicht benutzt": "henüz kullanılmadı",

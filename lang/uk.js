@@ -66,6 +66,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "У вашому обліковому записі Amazon не знайдено Echo.",
 "Stumm": "Без звуку",
 "Wiedergabe auf diesem PC": "Відтворення на цьому ПК",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "На {0} пісні можна лише додавати, але не переміщувати й не видаляти",
 "Läuft auf {0}": "Грає на {0}",
 "{0} ist nicht mehr erreichbar": "{0} більше недоступний",
 "noch nicht benutzt": "ще не використовувався",

@@ -34,7 +34,7 @@ export function attach(device: ConnectDevice, playback: ConnectState = device.st
   if (!connect.controlling) saveOwnQueue();
   connect.controlling = device;
   connect.remote = null;
-  applyRemote(playback, true);
+  applyRemote(playback, Date.now());
   tellConnectChange();
 }
 
@@ -76,7 +76,7 @@ function playingDevice(): ConnectDevice | undefined {
 }
 
 /** Decides after each report of the devices which one is steered. */
-export function updateControl(): void {
+export function updateControl(askedAt: number): void {
   const { controlling, devices, activeId, lastActiveId } = connect;
   if (controlling?.echo) return;
   const active = playingDevice();
@@ -95,7 +95,8 @@ export function updateControl(): void {
     return;
   }
   // Music that was just sent to a device may still sound on the former one.
-  const moves = active && active.device_id !== current.device_id && !current.state.playing && !isSettling();
+  const moves =
+    active && active.device_id !== current.device_id && !current.state.playing && !isSettling(askedAt);
   connect.controlling = moves ? active : current;
-  applyRemote(connect.controlling.state);
+  applyRemote(connect.controlling.state, askedAt);
 }
