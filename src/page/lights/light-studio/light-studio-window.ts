@@ -126,6 +126,7 @@ export function drawView(): void {
   part('#liTop').hidden = view !== 'top';
   setPressed(part('[data-click="turn"]'), S3.auto);
   setPressed(part('[data-click="crowd"]'), isCrowdShown());
+  part<HTMLSelectElement>('#liQual').value = lights().cfg.quality;
   redrawText(part('#liHint'), t(HINTS[view]));
 }
 
@@ -212,7 +213,6 @@ export function buildWindow(given: StudioContents): void {
   contents = given;
   document.body.append(root);
   handleActions(root, actions);
-  part<HTMLSelectElement>('#liQual').value = lights().cfg.quality;
   contents.stages['3d'].connect(part('#li3d'));
   contents.stages.top.connect(part('#liTop'));
 }
