@@ -8,7 +8,7 @@ import { closeIcon } from '../../ui/markup/icons';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { openLayer } from '../../ui/overlays/layers';
-import { HINTS, isCrowdShown, lookFrom, stageControls, toggleCrowd } from './stage-controls';
+import { isCrowdShown, lookFrom, stageControls, stageHint, toggleCrowd } from './stage-controls';
 import { resetQuality } from './studio-loop';
 import { lights, S3, type StudioTab, type StudioView, studio } from './studio-state';
 import { stepsGuide } from './studio-steps';
@@ -105,6 +105,7 @@ export function drawPane(): void {
   const pane = create(html`<div class="stack"></div>`);
   host.replaceChildren(pane);
   contents.panes[studio.tab](pane, lights().cfg);
+  redrawText(part('#liHint'), stageHint());
   if (control) pane.querySelector<HTMLElement>(control)?.focus({ preventScroll: true });
   shown = `${studio.tab} ${studio.editing}`;
   host.scrollTop = places.get(shown) ?? 0;
@@ -127,7 +128,7 @@ export function drawView(): void {
   setPressed(part('[data-click="turn"]'), S3.auto);
   setPressed(part('[data-click="crowd"]'), isCrowdShown());
   part<HTMLSelectElement>('#liQual').value = lights().cfg.quality;
-  redrawText(part('#liHint'), t(HINTS[view]));
+  redrawText(part('#liHint'), stageHint());
 }
 
 export function drawSteps(): void {
