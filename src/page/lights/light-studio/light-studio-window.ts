@@ -8,7 +8,14 @@ import { closeIcon } from '../../ui/markup/icons';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { openLayer } from '../../ui/overlays/layers';
-import { isCrowdShown, lookFrom, stageControls, stageHint, toggleCrowd } from './stage-controls';
+import {
+  isCrowdShown,
+  lookFrom,
+  qualityChoice,
+  stageControls,
+  stageHint,
+  toggleCrowd,
+} from './stage-controls';
 import { resetQuality } from './studio-loop';
 import { lights, S3, type StudioTab, type StudioView, studio } from './studio-state';
 import { stepsGuide } from './studio-steps';
@@ -52,7 +59,7 @@ export const root = create(html`<div id="liOv" aria-labelledby="liTitle">
     <canvas id="liTop"></canvas>
     ${stageControls}
     <div class="li-now"><div id="liNow"></div><div id="liPname" hidden></div></div>
-    <p id="liHint"></p>
+    <div class="li-below"><p id="liHint"></p>${qualityChoice}</div>
     <nav id="liSteps" aria-label="Erste Schritte"></nav>
   </div>
   <aside>

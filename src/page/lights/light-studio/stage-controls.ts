@@ -42,8 +42,9 @@ export const stageControls: Markup = html`<div class="li-view">
       <button type="button" class="chip" data-click="turn">↻ Drehen</button>
       <button type="button" class="chip" data-click="crowd">👥 Leute</button>
     </div>
-  </div>
-  <label id="liQ3">Vorschau<select class="field" id="liQual" data-change="quality">${QUALITIES.map(([quality, label]) => html`<option value="${quality}">${t(label)}</option>`)}</select></label>`;
+  </div>`;
+
+export const qualityChoice: Markup = html`<label id="liQ3">Vorschau<select class="field" id="liQual" data-change="quality">${QUALITIES.map(([quality, label]) => html`<option value="${quality}">${t(label)}</option>`)}</select></label>`;
 
 export function lookFrom(camera: string): void {
   const { th, ph, far } = CAMERAS[camera as keyof typeof CAMERAS];
