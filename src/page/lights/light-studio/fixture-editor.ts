@@ -12,6 +12,7 @@ import { movementActions, movementRows } from './movement-editor';
 import { check, choice, counts, picks, slider, slides } from './studio-rows';
 import { lights, studio } from './studio-state';
 import { zoneWire } from './zone-editor';
+import { endZones } from './zone-light';
 
 const LONGEST_NAME = 60;
 
@@ -103,6 +104,8 @@ export function paneEdit(pane: HTMLElement, fixture: Fixture): void {
     }),
     kind: picks((kind) => {
       fixture.k = kind as Fixture['k'];
+      // The switch for a zone that is traced goes away with the moving head.
+      endZones();
       drawPane();
     }),
     role: picks((role) => {

@@ -86,7 +86,12 @@ export function drawNames({ pen, X, Y, fontFamily }: PlanPen, pointed: Fixture |
     const isCovered = drawn.some(
       (other) => Math.abs(other.x - x) < other.half + half && Math.abs(other.y - y) < NAME_HEIGHT,
     );
-    if (isCovered) continue;
+    const covers = fixtures.some(
+      (other) =>
+        Math.abs(X(other.pos.x) - x) < DISC + half &&
+        Math.abs(Y(other.pos.y) + NAME_HEIGHT / 3 - y) < DISC + NAME_HEIGHT / 3,
+    );
+    if (isCovered || (covers && !isFirst(fixture))) continue;
     drawn.push({ x, y, half });
     pen.fillStyle = isFirst(fixture) ? '#ffffff' : 'rgb(255 255 255 / 0.66)';
     pen.strokeText(text, x, y);
