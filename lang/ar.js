@@ -3511,7 +3511,7 @@ window.__KAV_I18N_DICT = {
 "Neon": "نيون",
 "Minimal": "بسيط",
 "RE-Ruroziv": "RE-Ruroziv",
-"Now Playing": "Now Playing",
+"Now Playing": "يعمل الآن",
 "Synthwave": "سينث ويف",
 "Ticker": "شريط متحرك",
 "Cover-Farben": "ألوان الغلاف",

@@ -3511,7 +3511,7 @@ window.__KAV_I18N_DICT = {
 "Neon": "Neón",
 "Minimal": "Minimalista",
 "RE-Ruroziv": "RE-Ruroziv",
-"Now Playing": "Now Playing",
+"Now Playing": "Suena ahora",
 "Synthwave": "Synthwave",
 "Ticker": "Ticker",
 "Cover-Farben": "Colores de la portada",

@@ -3479,7 +3479,7 @@ window.__KAV_I18N_DICT = {
 "Neon": "Neon",
 "Minimal": "Minimal",
 "RE-Ruroziv": "RE-Ruroziv",
-"Now Playing": "Now Playing",
+"Now Playing": "In riproduzione",
 "Synthwave": "Synthwave",
 "Cover-Farben": "Colori della copertina",
 "Kavoron-Website": "Sito di Kavoron"

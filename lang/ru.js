@@ -3510,7 +3510,7 @@ window.__KAV_I18N_DICT = {
 "Neon": "Неон",
 "Minimal": "Минимализм",
 "RE-Ruroziv": "RE-Ruroziv",
-"Now Playing": "Now Playing",
+"Now Playing": "Сейчас играет",
 "Synthwave": "Синтвейв",
 "Ticker": "Бегущая строка",
 "Cover-Farben": "Цвета обложки",
