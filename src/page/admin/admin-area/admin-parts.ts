@@ -61,7 +61,7 @@ interface Row {
 export const row = ({ dot, title, lines, buttons = [] }: Row): Markup => html`<li class="adm-r no-i18n">
   ${dot !== undefined && html`<span class="dot ${dot}"></span>`}
   <div class="adm-r-text"><b>${title}</b>${lines.filter(Boolean).map((line) => html`<small>${line}</small>`)}</div>
-  ${buttons.filter((one) => one !== false)}
+  ${buttons.length > 0 && html`<div class="adm-r-end">${buttons.filter((one) => one !== false)}</div>`}
 </li>`;
 
 /** Its action's argument is the place of what it acts on, in the list that the tab holds. */
