@@ -384,7 +384,7 @@ window.__KAV_I18N_DICT = {
 "Bibliotheken": "Библиотеки",
 "{0} Titel · DB {1}": "{0} треков · БД {1}",
 "Festplatte": "Диск",
-"{0} frei": "свободно {0}",
+"{0} frei": "{0} свободно",
 "{0} % belegt von {1}": "занято {0} % из {1}",
 "{0} Threads": "Потоков: {0}",
 "Arbeitsspeicher": "Память",

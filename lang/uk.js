@@ -384,7 +384,7 @@ window.__KAV_I18N_DICT = {
 "Bibliotheken": "Бібліотеки",
 "{0} Titel · DB {1}": "{0} треків · БД {1}",
 "Festplatte": "Диск",
-"{0} frei": "вільно {0}",
+"{0} frei": "{0} вільно",
 "{0} % belegt von {1}": "зайнято {0} % із {1}",
 "{0} Threads": "Потоків: {0}",
 "Arbeitsspeicher": "Оперативна пам’ять",
