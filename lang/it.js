@@ -340,6 +340,7 @@ window.__KAV_I18N_DICT = {
 "{0} Std {1} Min": "{0} h {1} min",
 "{0} Min": "{0} min",
 "Lade …": "Caricamento …",
+"Details": "Dettagli",
 "Neu / Erfolg": "Novità / successo",
 "Warnung": "Avviso",
 "Wartung": "Manutenzione",

@@ -342,6 +342,7 @@ window.__KAV_I18N_DICT = {
 "{0} Std {1} Min": "{0} sa {1} dk",
 "{0} Min": "{0} dk",
 "Lade …": "Yükleniyor …",
+"Details": "Ayrıntılar",
 "Info": "Bilgi",
 "Neu / Erfolg": "Yeni / başarı",
 "Warnung": "Uyarı",

@@ -84,7 +84,7 @@ interface Tile {
 export function tile({ label, value, sub, percent, click }: Tile): Markup {
   const content = html`<span class="label">${t(label)}</span>
     <b class="no-i18n" title="${value}">${value}</b>
-    ${sub && html`<small class="no-i18n" title="${sub}">${sub}</small>`}
+    ${sub && html`<small class="no-i18n" title="${sub}">${sub}${click && html` · <span class="adm-more">${t('Details')} ›</span>`}</small>`}
     ${percent !== undefined && meter(percent)}`;
   return click
     ? html`<button type="button" class="adm-tile click" data-click="${click.action}" title="${t(click.tip)}">${content}</button>`
