@@ -343,6 +343,7 @@ window.__KAV_I18N_DICT = {
 "{0} Std {1} Min": "{0} h {1} min",
 "{0} Min": "{0} min",
 "Lade …": "Loading…",
+"Details": "Details",
 "Info": "Info",
 "Neu / Erfolg": "New / success",
 "Warnung": "Warning",

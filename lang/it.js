@@ -341,6 +341,7 @@ window.__KAV_I18N_DICT = {
 "{0} Std {1} Min": "{0} h {1} min",
 "{0} Min": "{0} min",
 "Lade …": "Caricamento …",
+"Details": "Dettagli",
 "Neu / Erfolg": "Novità / successo",
 "Warnung": "Avviso",
 "Wartung": "Manutenzione",
@@ -3480,7 +3481,7 @@ window.__KAV_I18N_DICT = {
 "Neon": "Neon",
 "Minimal": "Minimal",
 "RE-Ruroziv": "RE-Ruroziv",
-"Now Playing": "Now Playing",
+"Now Playing": "In riproduzione",
 "Synthwave": "Synthwave",
 "Cover-Farben": "Colori della copertina",
 "Kavoron-Website": "Sito di Kavoron"

@@ -342,6 +342,7 @@ window.__KAV_I18N_DICT = {
 "{0} Std {1} Min": "{0} godz. {1} min",
 "{0} Min": "{0} min",
 "Lade …": "Wczytywanie …",
+"Details": "Szczegóły",
 "Neu / Erfolg": "Nowość / sukces",
 "Warnung": "Ostrzeżenie",
 "Wartung": "Konserwacja",

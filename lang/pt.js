@@ -342,6 +342,7 @@ window.__KAV_I18N_DICT = {
 "{0} Std {1} Min": "{0} h {1} min",
 "{0} Min": "{0} min",
 "Lade …": "Carregando …",
+"Details": "Detalhes",
 "Neu / Erfolg": "Novidade / sucesso",
 "Warnung": "Aviso",
 "Wartung": "Manutenção",
