@@ -2,6 +2,7 @@
 import type { NowPlayingRecord } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
+import { authToken } from '../../core/session';
 import { readText } from '../../core/storage';
 import { isRunning, type PlayingState, servedSource } from '../playback/sources';
 
@@ -72,9 +73,10 @@ export async function reportNowPlayingToServer(now: PlayingState, force = false)
   lastReportAt = Date.now();
   lastSignature = signature;
   const isOwnQueue = !servedSource()?.now;
+  const isForFriends = isOwnQueue && authToken() !== '';
   // Reports are best effort: the next one follows soon.
   await Promise.allSettled([
     reportToMainProcess(now, isOwnQueue),
-    isOwnQueue && page.request('/api/listen/report', { json: listenReport(now) }),
+    isForFriends && page.request('/api/listen/report', { json: listenReport(now) }),
   ]);
 }
