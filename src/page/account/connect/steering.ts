@@ -56,6 +56,8 @@ export function detach(restore: boolean): void {
     // The other device counts this play.
     state.lastPlaySnapshot = { name: null, position_ms: 0, duration_ms: 0 };
   }
+  // A station that is just starting takes its volume from here, and can't wait for the slider.
+  state.currentVolumeLevel = Math.round(state.audioEl.volume * 100);
   void syncVolumeSlider();
   page.renderQueuePanel();
   void page.renderNowPlaying();
