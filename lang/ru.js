@@ -2566,7 +2566,7 @@ window.__KAV_I18N_DICT = {
 "{0} Playlist": "{0} плейлист",
 "Playlist übernehmen": "Перенести плейлист",
 "Von Spotify, Apple Music, Deezer oder YouTube – Link einfügen oder einfach hierher ziehen": "Из Spotify, Apple Music, Deezer или YouTube – вставьте ссылку или просто перетащите её сюда",
-"Deine Sammlungen – anklicken zum Öffnen, Rechtsklick oder ⋯ für mehr. Öffentliche Playlists laufen im Community-Radio.": "Ваши подборки – клик, чтобы открыть, правый клик или ⋯ для других действий. Публичные плейлисты играют в радио сообщества.",
+"Deine Sammlungen – anklicken zum Öffnen, Rechtsklick oder ⋯ für mehr. Öffentliche Playlists laufen im Community-Radio.": "Ваши подборки: клик – открыть, правый клик или ⋯ – ещё. Публичные плейлисты играют в радио сообщества.",
 "Konnte Sender-Status nicht ändern": "Не удалось изменить статус станции",
 "Playlists in der Seitenleiste": "Плейлисты на боковой панели",
 "Keine Hörprobe für diesen Titel gefunden": "Для этого трека нет отрывка",
