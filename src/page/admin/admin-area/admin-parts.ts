@@ -3,7 +3,7 @@ import type { ReplyRecord } from '../../core/request';
 import { t } from '../../core/text';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
-import { pctCls } from './admin-formats';
+import { fmtCount, pctCls } from './admin-formats';
 
 /** What the tab needs to show itself, and to be brought up to date. */
 export interface ShownTab {
@@ -58,10 +58,10 @@ interface Row {
 }
 
 /** What the row tells comes from the server, so nothing of it is translated but what went through `t`. */
-export const row = ({ dot, title, lines, buttons = [] }: Row): Markup => html`<li class="adm-r no-i18n">
+export const row = ({ dot, title, lines, buttons = [] }: Row): Markup => html`<li class="adm-r wrap no-i18n">
   ${dot !== undefined && html`<span class="dot ${dot}"></span>`}
   <div class="adm-r-text"><b>${title}</b>${lines.filter(Boolean).map((line) => html`<small>${line}</small>`)}</div>
-  ${buttons.filter((one) => one !== false)}
+  <div class="line">${buttons.filter((one) => one !== false)}</div>
 </li>`;
 
 /** Its action's argument is the place of what it acts on, in the list that the tab holds. */
@@ -82,8 +82,9 @@ interface Tile {
 }
 
 export function tile({ label, value, sub, percent, click }: Tile): Markup {
+  const figure = typeof value === 'number' ? fmtCount(value) : value;
   const content = html`<span class="label">${t(label)}</span>
-    <b class="no-i18n" title="${value}">${value}</b>
+    <b class="no-i18n">${figure}</b>
     ${sub && html`<small class="no-i18n" title="${sub}">${sub}</small>`}
     ${percent !== undefined && meter(percent)}`;
   return click

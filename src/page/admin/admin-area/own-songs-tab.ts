@@ -8,7 +8,7 @@ import { type ActionCall, isSecondClick, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
 import { modal, tellOutcome } from './admin-dialog';
-import { fmtDate } from './admin-formats';
+import { fmtCount, fmtDate } from './admin-formats';
 import { button, row, section } from './admin-parts';
 import { reportTab } from './report-tab';
 
@@ -50,9 +50,8 @@ const origin = ({ uploader, created }: AdminUpload) => joinFacts(uploader.name, 
 
 function factsOf(song: AdminUpload): string {
   const { duration, size = 0, plays, likes, orig_name: file } = song;
-  const minutes = Math.round(duration / 6) / 10;
   const facts = [
-    tf('{0} Min.', minutes),
+    tf('{0} Min.', fmtCount(Math.round(duration / 6) / 10)),
     `${withDecimalMark((size / 2 ** 20).toFixed(1))} MB`,
     `▶ ${plays}`,
     `♥ ${likes}`,

@@ -9,7 +9,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { api } from '../administrators/admin-session';
 import { accountCount, allAccounts, type ListedAccount, loadAccounts, nameOf } from './accounts';
 import { tellOutcome } from './admin-dialog';
-import { bareName, fmtDate } from './admin-formats';
+import { bareName, fmtCount, fmtDate } from './admin-formats';
 import { type AdminTab, button, row } from './admin-parts';
 import { USER_EXTRAS, userExtra } from './user-extras';
 
@@ -210,7 +210,7 @@ export const usersTab: AdminTab & { show(id: number): void } = {
         counters,
         html`${FILTERS.map(
           ({ key, label, passes }, index) =>
-            html`<button type="button" class="adm-stat ${key === filter.key && 'on'}" aria-pressed="${String(key === filter.key)}" data-click="filter ${index}"><b>${allAccounts().filter(passes).length}</b><span>${t(label)}</span></button>`,
+            html`<button type="button" class="adm-stat ${key === filter.key && 'on'}" aria-pressed="${String(key === filter.key)}" data-click="filter ${index}"><b>${fmtCount(allAccounts().filter(passes).length)}</b><span>${t(label)}</span></button>`,
         )}`,
       );
       drawList();
