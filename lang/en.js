@@ -438,7 +438,7 @@ window.__KAV_I18N_DICT = {
 "vor {0} s": "{0} s ago",
 "vor {0} Min.": "{0} min ago",
 "Hat „Live mithören“ ausgeschaltet – der Titel bleibt privat": "Has turned “Listen along live” off – the track stays private",
-"hört Musik · privat": "listening to music · private",
+"hört Musik · privat": "listening · private",
 "Online": "Online",
 "⚡ {0}/min": "⚡ {0}/min",
 "Anfragen an den Server pro Minute": "Requests to the server per minute",

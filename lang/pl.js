@@ -1463,7 +1463,7 @@ window.__KAV_I18N_DICT = {
 "Nichts gefunden. Ist das Gerät eingeschaltet und im selben Netzwerk? Du kannst die IP-Adresse auch von Hand eintragen oder leer lassen.": "Nic nie znaleziono. Czy urządzenie jest włączone i w tej samej sieci? Adres IP możesz też wpisać ręcznie lub zostawić pusty.",
 "noch nicht verbunden": "jeszcze niepołączone",
 "Show": "Pokaz",
-"Raum": "Pomieszczenie",
+"Raum": "Sala",
 "Verbindung": "Połączenie",
 "Licht-Studio": "Studio świateł",
 "Erste Schritte": "Pierwsze kroki",

@@ -1471,7 +1471,7 @@ window.__KAV_I18N_DICT = {
 "Nichts gefunden. Ist das Gerät eingeschaltet und im selben Netzwerk? Du kannst die IP-Adresse auch von Hand eintragen oder leer lassen.": "Нічого не знайдено. Чи ввімкнено прилад і чи він у тій самій мережі? IP-адресу можна ввести й вручну або залишити поле порожнім.",
 "noch nicht verbunden": "ще не підключено",
 "Show": "Шоу",
-"Raum": "Приміщення",
+"Raum": "Зала",
 "Verbindung": "Підключення",
 "Licht-Studio": "Студія світла",
 "Erste Schritte": "Перші кроки",

@@ -1,5 +1,5 @@
 /** How the administrators' area writes dates, sizes and times, which all their tabs share. */
-import { isolated, pageLanguage, tf } from '../../core/text';
+import { isolated, pageLanguage, tf, withDecimalMark } from '../../core/text';
 
 /** What the server tells as a time: Unix seconds, or text that counts as UTC unless it says otherwise. */
 export type AdminDate = number | string | null | undefined;
@@ -40,7 +40,7 @@ export function fmtBytes(bytes: number | null | undefined): string {
     count /= 1024;
     unit++;
   }
-  return `${unit > 2 ? count.toFixed(1) : Math.round(count)} ${UNITS[unit]}`;
+  return `${unit > 2 ? withDecimalMark(count.toFixed(1)) : Math.round(count)} ${UNITS[unit]}`;
 }
 
 export const fmtMegabytes = (megabytes = 0) => fmtBytes(megabytes * 2 ** 20);

@@ -93,9 +93,12 @@ export function paneEdit(pane: HTMLElement, fixture: Fixture): void {
   render(pane, editorView(fixture));
   handleActions(pane, {
     leave: () => show(null),
-    name: picks((name) => {
-      fixture.name = name.slice(0, LONGEST_NAME);
-    }),
+    name({ element }) {
+      const field = element as HTMLInputElement;
+      // Without one it could not be told from others in the list.
+      field.value = fixture.name = field.value.trim().slice(0, LONGEST_NAME) || fixture.name;
+      lights().save();
+    },
     addr: counts((address) => {
       fixture.addr = address;
     }),

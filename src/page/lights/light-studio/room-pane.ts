@@ -1,6 +1,6 @@
 /** The size of the room, and where its fixtures stand. */
 import './room-pane.css';
-import { t } from '../../core/text';
+import { t, withDecimalMark } from '../../core/text';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { handleActions } from '../../ui/markup/actions';
 import { append, html, type Markup } from '../../ui/markup/markup';
@@ -29,7 +29,7 @@ const sizeRows = ({ room }: LightSettings): Markup =>
     <span class="line"><input type="number" class="field" data-change="size ${index}" min="${least}" max="${most}" step="0.1" value="${room[side]}" /> m</span></label>`,
   )}</div>`;
 
-const metres = (decimetres: number): string => (decimetres / 10).toFixed(1);
+const metres = (decimetres: number): string => withDecimalMark((decimetres / 10).toFixed(1));
 const degrees = (value: number): string => `${value}°`;
 
 /** How high a fixture may hang, in decimetres. */
