@@ -36,7 +36,7 @@ export function startPlaylists(): void {
       )}
       <div class="playlists-ways">
         <form class="card line" data-submit="create">
-          <input class="field" id="newPlaylistName" placeholder="Name der Playlist" aria-label="Name der Playlist" autocomplete="off" spellcheck="false" /><button class="btn">${plusIcon}Neue Playlist</button>
+          <input class="field" id="newPlaylistName" placeholder="Name der Playlist" aria-label="Name der Playlist" autocomplete="off" spellcheck="false" /><button class="btn">${plusIcon}<span>Neue Playlist</span></button>
         </form>
         <div class="card line" id="playlistImport">
           <div><div class="label">Playlist übernehmen</div><p class="hint">Von Spotify, Apple Music, Deezer oder YouTube – Link einfügen oder einfach hierher ziehen</p></div>
