@@ -54,6 +54,7 @@ window.__KAV_I18N_DICT = {
 "In deinem Amazon-Konto wurden keine Echos gefunden.": "Geen Echo's gevonden in je Amazon-account.",
 "Stumm": "Dempen",
 "Wiedergabe auf diesem PC": "Afspelen op deze pc",
+"Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen": "Op {0} kun je nummers alleen toevoegen, niet verplaatsen of verwijderen",
 "Läuft auf {0}": "Speelt op {0}",
 "{0} ist nicht mehr erreichbar": "{0} is niet meer bereikbaar",
 "noch nicht benutzt": "nog niet gebruikt",

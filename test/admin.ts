@@ -5,7 +5,7 @@ import type { PracticeServer } from '../dev/server/server';
 /** The code that was sent last, as the practice server shows it. */
 async function sentCode({ address }: Pick<PracticeServer, 'address'>): Promise<string> {
   const page = await (await fetch(`${address}/practice`)).text();
-  return /Dein Code: (\d{6})/.exec(page)?.[1] ?? '';
+  return [...page.matchAll(/Dein Code: (\d{6})/g)].at(-1)?.[1] ?? '';
 }
 
 export async function unlockAdminArea(main: Page, server: Pick<PracticeServer, 'address'>): Promise<void> {

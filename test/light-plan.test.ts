@@ -57,6 +57,14 @@ it('moves a fixture by the pointer and by the keyboard, and not by choosing it',
   await main.locator('#liTop').press('ArrowRight');
   await main.locator('#liTop').press('ArrowUp');
   expect((await head())?.pos).toEqual({ x: -1.1, y: 2.4, z: 2.6 });
+
+  // It stays within a room that becomes smaller.
+  const width = main.getByLabel('Breite');
+  for (const metres of ['2', '6']) {
+    await width.fill(metres);
+    await width.press('Enter');
+  }
+  expect((await head())?.pos).toEqual({ x: -1, y: 2.4, z: 2.6 });
 });
 
 it('has the real head follow while its zone is drawn, and gives it back to the show', async () => {

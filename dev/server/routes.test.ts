@@ -172,6 +172,13 @@ describe('by the clock', () => {
     expect(await place()).toEqual([0, 0]);
   });
 
+  it('a party goes on with another song when one has ended', async () => {
+    const song = async () => (await lena.get('/api/gp/2/party')).party.track.id;
+    const first = await song();
+    afterMinutes(5);
+    expect(await song()).not.toBe(first);
+  });
+
   it('OBS sends a live stream whose film goes round without a seam', async () => {
     const account = server.world.account('lena');
     if (!account) throw new Error('Lena is missing');

@@ -18,7 +18,7 @@ export class Party {
   readonly #guests = new Map<Account, number>();
   /** What has had its turn since all had it. */
   readonly #played = new Set<ListedTrack>();
-  readonly #deck = new Deck<ListedTrack>(() => this.#takeNext());
+  readonly #deck = new Deck<ListedTrack>((ended) => this.#takeNext(ended));
 
   constructor(
     list: SharedList,
@@ -98,14 +98,15 @@ export class Party {
   }
 
   /** The song with the most votes that hasn't had its turn yet. */
-  #upcoming(): ListedTrack | undefined {
+  #upcoming(current = this.#deck.track): ListedTrack | undefined {
     const playable = this.#list.ranked().filter(isPlayable);
-    const others = playable.filter((track) => track !== this.#deck.track);
+    const others = playable.filter((track) => track !== current);
     return others.find((track) => !this.#played.has(track)) ?? others[0] ?? playable[0];
   }
 
-  #takeNext(): ListedTrack | undefined {
-    const track = this.#upcoming();
+  /** The deck itself can't be asked for the current one while it looks for what follows. */
+  #takeNext(current?: ListedTrack): ListedTrack | undefined {
+    const track = this.#upcoming(current);
     if (track && this.#played.has(track)) this.#played.clear();
     if (track) this.#played.add(track);
     return track;

@@ -85,7 +85,7 @@ export function onSignInChange(listener: (user: AuthUser | null) => void): void 
 
 /**
  * Calls back when another user signs in than the last one, who may have left before a restart. For what outlasts a
- * sign-out, since the same user mostly comes back to it: the music that plays, the queue, the library.
+ * sign-out, since the same user mostly comes back to it: the queue, the library.
  */
 export function onUserChange(listener: () => void): void {
   userListeners.push(listener);

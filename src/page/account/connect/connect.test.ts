@@ -83,6 +83,10 @@ let active: string | null = null;
 let commands: object[] = [];
 let alexa: Partial<AlexaStatus> = {};
 const asked: object[] = [];
+/** Milliseconds that the next commands take on their way. */
+let delays: number[] = [];
+/** Milliseconds that the devices' reports take. */
+let lateness = 0;
 
 const playback = (changes: Partial<ConnectState> = {}): ConnectState => ({
   ...{ track_name: 'B', position_ms: 0, position_now_ms: 50_000, duration_ms: 200_000, playing: true },
@@ -93,22 +97,20 @@ const phone = (changes?: Partial<ConnectState>, device_id = 'phone'): ConnectDev
   ...{ device_id, name: `Das ${device_id}`, platform: 'ios', state: playback(changes) },
 });
 
+async function takeCommand({ target_device_id: target, type, data }: Record<string, unknown>) {
+  const delay = delays.shift();
+  if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
+  sent.push({ target, type, data } as (typeof sent)[number]);
+  return target === 'refuser' ? { ok: false, error: 'Nein' } : { ok: true };
+}
+
 provide(page, {
   request: answerWith((path, { json }) => {
     if (path === '/api/connect/heartbeat') {
-      return { ok: true, devices, active_device_id: active, commands: commands.splice(0) };
+      const reply = { ok: true, devices, active_device_id: active, commands: commands.splice(0) };
+      return lateness ? new Promise((resolve) => setTimeout(resolve, lateness, reply)) : reply;
     }
-    if (path === '/api/connect/command') {
-      const {
-        target_device_id: target,
-        type,
-        data,
-      } = json as Record<'target_device_id' | 'type', string> & {
-        data: object;
-      };
-      sent.push({ target, type, data });
-      if (target === 'refuser') return { ok: false, error: 'Nein' };
-    }
+    if (path === '/api/connect/command') return takeCommand(json as Record<string, unknown>);
     if (path === '/api/alexa/status') return { ok: true, ...alexa };
     if (path === '/api/alexa/remote') asked.push(json as object);
     if (path === '/api/alexa/handover') return { ok: true, skipped: 3, hint: 'Sag es Alexa' };
@@ -131,6 +133,7 @@ const steer = async (device = phone()) => {
 
 beforeEach(async () => {
   [devices, active, alexa] = [[], null, { amazon_linked: true, echos: [] }];
+  lateness = 0;
   await pass(9000);
   endSources();
   Object.assign(audio, { paused: true, ended: false, currentTime: 0 });
@@ -171,6 +174,18 @@ describe('while another device plays', () => {
     expect(here).toEqual([]);
   });
 
+  it('a report from before does not undo it, however late it comes', async () => {
+    await steer();
+    lateness = 4000;
+    await pass(1200);
+    await togglePlay();
+    devices = [phone({ playing: false })];
+    for (let i = 0; i < 8; i++) {
+      await pass(1000);
+      expect((await shown())[1]).toBe(false);
+    }
+  });
+
   it('a skip shows as soon as the device tells of it', async () => {
     await steer();
     await page.playNextInQueue();
@@ -186,13 +201,31 @@ describe('while another device plays', () => {
     await enqueue('E', 'end');
     await removeFromQueue(0);
     expect(state.currentQueue).toEqual([...'ABCDE']);
+    expect(notices.at(-1)).toContain('Auf Das phone lassen sich Songs nur hinzufügen');
     toggleShuffle();
+    await pass(10);
     expect(sent.map(({ type, data }) => [type, data])).toEqual([
       ['jump', { index: 2 }],
       ['add', { track: 'D', next: true }],
       ['add', { track: 'E', next: false }],
       ['shuffle', { value: true }],
     ]);
+  });
+
+  it('shuffles its queue, also when that is too long for its report', async () => {
+    await steer(phone({ track_name: 'Z', queue_index: 700 }));
+    toggleShuffle();
+    expect(sent).toMatchObject([{ type: 'shuffle', data: { value: true } }]);
+  });
+
+  it('gets the commands in their order, on a slow line too', async () => {
+    await steer();
+    delays = [2000];
+    await page.playNextInQueue();
+    await API.pause();
+    await pass(2500);
+    expect(sent.map(({ type }) => type)).toEqual(['next', 'pause']);
+    expect((await shown())[1]).toBe(false);
   });
 
   it('sends the last volume of a drag', async () => {
@@ -409,6 +442,7 @@ describe('an Echo', () => {
     await API.seek(900.6);
     await playQueue([...'ABC'], 2);
     toggleShuffle();
+    await pass(10);
     expect(asked).toMatchObject([
       { echo: 'G1', action: 'pause' },
       { action: 'resume' },

@@ -3,6 +3,7 @@ import { page } from '../../core/page';
 import { RequestFailed } from '../../core/request';
 import { t } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
+import { inOrder } from './command-order';
 import { connect } from './connect-state';
 import { echoSend } from './echo-actions';
 import { leaveEcho } from './echo-state';
@@ -28,7 +29,9 @@ async function post(device: ConnectDevice, type: string, data: object): Promise<
 
 /** Says later whether the command was taken; if not, the user knows by then. */
 const sendTo = (device: ConnectDevice, type: string, data: object = {}): Promise<boolean> =>
-  device.echo ? echoSend(device, type, data as Readonly<Record<string, unknown>>) : post(device, type, data);
+  device.echo
+    ? echoSend(device, type, data as Readonly<Record<string, unknown>>)
+    : inOrder(device.device_id, () => post(device, type, data));
 
 /** Asks it of the steered device. */
 export function send(type: string, data?: object): void {

@@ -115,8 +115,8 @@ function choosePreset(index: number): void {
 /** The controls change what the menu shows. */
 const redrawing =
   (work: Action): Action =>
-  (call) => {
-    work(call);
+  async (call) => {
+    await work(call);
     tellConnectChange();
   };
 
@@ -148,7 +148,7 @@ export function startDeviceMenu(): void {
     leave: closing(disconnect),
     previous: () => void page.playPrevInQueue(),
     next: () => void page.playNextInQueue(),
-    toggle: redrawing(() => void togglePlay()),
+    toggle: redrawing(togglePlay),
     preset: redrawing(({ index }) => choosePreset(index)),
     volume: ({ element }) => void API.setVolume((element as HTMLInputElement).valueAsNumber),
   });

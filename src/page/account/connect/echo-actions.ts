@@ -3,8 +3,10 @@ import { page } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
 import type { ConnectDevice } from '../../facades/account';
+import { inOrder } from './command-order';
 import { connect } from './connect-state';
 import { askEchos } from './echo-poll';
+import { deviceId } from './echo-state';
 import { excerpt } from './queue-excerpt';
 import { numberOf } from './read-devices';
 
@@ -27,11 +29,10 @@ const skippedText = (count: number) =>
 
 async function alexaRemote(echo: string, action: string, data: Data = {}): Promise<boolean> {
   const request = { json: { echo, action, ...data }, timeLimit: LONGEST_REQUEST };
-  const {
-    ok,
-    error,
-    skipped = 0,
-  } = await requestQuietly<RemoteReply>('/api/alexa/remote', request, t(NO_ANSWER));
+  const reply = await inOrder(deviceId(echo), () =>
+    requestQuietly<RemoteReply>('/api/alexa/remote', request, t(NO_ANSWER)),
+  );
+  const { ok, error, skipped = 0 } = reply;
   if (!ok) {
     page.showToast(error ?? t('Der Echo hat nicht reagiert'));
     return false;

@@ -23,11 +23,11 @@ const WAITING_PACE = 60_000;
 let poll: Poll | undefined;
 let isAvailable = true;
 
-function updateSteered(echo: string): void {
+function updateSteered(echo: string, askedAt: number): void {
   const entry = listedEchos().find(({ id }) => id === echo);
   if (entry) {
     connect.controlling = deviceOf(entry);
-    applyRemote(connect.controlling.state);
+    applyRemote(connect.controlling.state, askedAt);
   } else if (echos().status?.ok) {
     page.showToast(tf('{0} gibt es nicht mehr', connect.controlling?.name ?? ''));
     detach(true);
@@ -37,12 +37,13 @@ function updateSteered(echo: string): void {
 async function look(): Promise<void> {
   if (!authToken()) return;
   const mine = echos();
+  const askedAt = Date.now();
   const reply = await requestQuietly<AlexaStatus>('/api/alexa/status', { timeLimit: LONGEST_REQUEST });
   if (mine !== echos()) return;
   if (!reply.unanswered) isAvailable = !lacksRoute(reply);
   mine.status = reply.ok ? reply : null;
   const { controlling } = connect;
-  if (controlling?.echo) updateSteered(controlling.echo);
+  if (controlling?.echo) updateSteered(controlling.echo, askedAt);
   else if (!controlling && isFree()) {
     const begun = listedEchos().find(
       ({ playing, track, updated_at: at }) => playing && track && at > mine.leftAt,

@@ -67,7 +67,9 @@ const stateOf = ({ track, queue, index, volume, ...playback }: EchoEntry): Conne
     volume: (volume ?? 50) / 100,
   });
 
+export const deviceId = (echo: string) => `echo:${echo}`;
+
 /** An Echo as one of the user's devices. */
 export const deviceOf = (echo: EchoEntry): ConnectDevice => ({
-  ...{ device_id: `echo:${echo.id}`, name: echo.name, platform: 'echo', echo: echo.id, state: stateOf(echo) },
+  ...{ device_id: deviceId(echo.id), name: echo.name, platform: 'echo', echo: echo.id, state: stateOf(echo) },
 });

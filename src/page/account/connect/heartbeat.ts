@@ -57,7 +57,10 @@ async function reportedState(): Promise<ConnectState> {
   };
 }
 
-async function takeReply({ devices, active_device_id, commands }: Reply<HeartbeatReply>): Promise<void> {
+async function takeReply(
+  { devices, active_device_id, commands }: Reply<HeartbeatReply>,
+  askedAt: number,
+): Promise<void> {
   connect.available = true;
   connect.devices = readDevices(devices);
   connect.activeId = active_device_id ?? null;
@@ -69,7 +72,7 @@ async function takeReply({ devices, active_device_id, commands }: Reply<Heartbea
       console.warn('[Connect] Befehl fehlgeschlagen', command, failure);
     }
   }
-  updateControl();
+  updateControl(askedAt);
   // Whoever gave the command waits to see what came of it.
   if (orders.length > 0) poll?.now();
 }
@@ -78,12 +81,13 @@ async function heartbeat(): Promise<void> {
   if (!authToken()) return;
   const isTheirs = sameUser();
   const { deviceId: device_id, name, platform } = connect;
+  const askedAt = Date.now();
   const reply = await requestQuietly<HeartbeatReply>('/api/connect/heartbeat', {
     json: { device_id, name, platform, state: await reportedState() },
     timeLimit: LONGEST_REQUEST,
   });
   if (!isTheirs()) return;
-  if (reply.ok) await takeReply(reply);
+  if (reply.ok) await takeReply(reply, askedAt);
   else if (lacksRoute(reply)) connect.available = false;
   tellConnectChange();
 }

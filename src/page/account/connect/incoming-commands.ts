@@ -18,8 +18,8 @@ type CommandData = Readonly<Record<string, unknown>>;
 
 /** What begins music here, or changes it, ends the steering of another device. */
 const BEGIN_HERE = ['load', 'play', 'toggle', 'jump', 'add'];
-/** Milliseconds: the next command doesn't wait for the sound of a slow song. */
-const LONGEST_WAIT = 1000;
+/** Milliseconds: neither the next command nor the report to the others waits for the sound of a slow song. */
+const LONGEST_WAIT = 250;
 
 const isName = (value: unknown): value is TrackName => typeof value === 'string' && value !== '';
 

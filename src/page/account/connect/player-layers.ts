@@ -59,6 +59,13 @@ function changeRemoteQueue(names: readonly TrackName[], index: number, remote: R
   else if (added.length === 0) {
     // Devices know no command to take an entry out or to move it, so that it goes back to its place.
     showRemote();
+    if (isSameList(names, remote.queue)) return;
+    page.showToast(
+      tf(
+        'Auf {0} lassen sich Songs nur hinzufügen, nicht verschieben oder entfernen',
+        connect.controlling?.name ?? '',
+      ),
+    );
     return;
   }
   optimistic({ queue: names, queue_index: index, shuffle });

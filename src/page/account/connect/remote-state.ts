@@ -9,6 +9,7 @@ import { syncVolumeSlider } from '../../player/bars/volume';
 import { startNowPlayingLoop } from '../../player/playback/transport';
 import { switchRepeat, switchShuffle } from '../../player/queue/queue';
 import type { PlayerStateRecord } from '../../server/player-operations';
+import { isOnItsWay } from './command-order';
 import { connect, type RemoteState } from './connect-state';
 import { ECHO_SETTLE_TIME } from './echo-state';
 import { placeOfTrack } from './queue-excerpt';
@@ -22,8 +23,10 @@ const POSITION_TOLERANCE = 600;
 /** What the user has changed since the device's last sure report: reports that lack it are old. */
 const wanted = { track: '', queue: false };
 
-export const isSettling = () =>
-  Date.now() - connect.lastCmdAt < (connect.controlling?.echo ? ECHO_SETTLE_TIME : SETTLE_TIME);
+/** Whether the user's last wish may be missing in a report that was asked for at this time. */
+export const isSettling = (askedAt: number) =>
+  isOnItsWay(connect.controlling?.device_id ?? '') ||
+  askedAt - connect.lastCmdAt < (connect.controlling?.echo ? ECHO_SETTLE_TIME : SETTLE_TIME);
 
 export function remotePosition(): number {
   const { remote } = connect;
@@ -102,10 +105,10 @@ function newsOf(reported: ConnectState, remote: RemoteState): Partial<RemoteStat
   };
 }
 
-/** Takes over what the steered device reports; `force` when it is new here. */
-export function applyRemote(reported: ConnectState, force = false): void {
+/** Takes over what the steered device reports. On a slow line that was asked for a while ago. */
+export function applyRemote(reported: ConnectState, askedAt: number): void {
   const { remote } = connect;
-  if (remote && !force && isSettling()) {
+  if (remote && isSettling(askedAt)) {
     show({ ...remote, ...newsOf(reported, remote) });
     return;
   }
@@ -116,5 +119,5 @@ export function applyRemote(reported: ConnectState, force = false): void {
   // Reports take their time, now more, now less: the seconds would run unevenly.
   const isOnTime =
     remote?.track_name === reported.track_name && Math.abs(position - remotePosition()) < POSITION_TOLERANCE;
-  show({ ...reported, position_now_ms: isOnTime ? remotePosition() : position, at: Date.now() }, force);
+  show({ ...reported, position_now_ms: isOnTime ? remotePosition() : position, at: Date.now() }, !remote);
 }

@@ -34,7 +34,7 @@ export function attach(device: ConnectDevice, playback: ConnectState = device.st
   if (!connect.controlling) saveOwnQueue();
   connect.controlling = device;
   connect.remote = null;
-  applyRemote(playback, true);
+  applyRemote(playback, Date.now());
   tellConnectChange();
 }
 
@@ -56,6 +56,8 @@ export function detach(restore: boolean): void {
     // The other device counts this play.
     state.lastPlaySnapshot = { name: null, position_ms: 0, duration_ms: 0 };
   }
+  // A station that is just starting takes its volume from here, and can't wait for the slider.
+  state.currentVolumeLevel = Math.round(state.audioEl.volume * 100);
   void syncVolumeSlider();
   page.renderQueuePanel();
   void page.renderNowPlaying();
@@ -76,7 +78,7 @@ function playingDevice(): ConnectDevice | undefined {
 }
 
 /** Decides after each report of the devices which one is steered. */
-export function updateControl(): void {
+export function updateControl(askedAt: number): void {
   const { controlling, devices, activeId, lastActiveId } = connect;
   if (controlling?.echo) return;
   const active = playingDevice();
@@ -95,7 +97,8 @@ export function updateControl(): void {
     return;
   }
   // Music that was just sent to a device may still sound on the former one.
-  const moves = active && active.device_id !== current.device_id && !current.state.playing && !isSettling();
+  const moves =
+    active && active.device_id !== current.device_id && !current.state.playing && !isSettling(askedAt);
   connect.controlling = moves ? active : current;
-  applyRemote(connect.controlling.state);
+  applyRemote(connect.controlling.state, askedAt);
 }

@@ -11,7 +11,7 @@ it.each([
   ['what is no date', fmtDate('bald'), 'bald'],
   ['bytes', fmtBytes(1023), '1023 B'],
   ['kilobytes', fmtBytes(1536), '2 KB'],
-  ['gigabytes', fmtBytes(1.5 * 2 ** 30), '1.5 GB'],
+  ['gigabytes', fmtBytes(1.5 * 2 ** 30), '1,5 GB'],
   ['no size', fmtBytes(null), '–'],
   ['days', fmtDur(90_061), '1 T 1 Std'],
   ['hours', fmtDur(3700), '1 Std 1 Min'],

@@ -1,5 +1,5 @@
 /** How the administrators' area writes dates, sizes and times, which all their tabs share. */
-import { pageLanguage, tf } from '../../core/text';
+import { isolated, pageLanguage, tf, withDecimalMark } from '../../core/text';
 
 /** What the server tells as a time: Unix seconds, or text that counts as UTC unless it says otherwise. */
 export type AdminDate = number | string | null | undefined;
@@ -15,10 +15,13 @@ export function fmtDate(date: AdminDate): string {
   if (!date) return '–';
   const moment = dateOf(date);
   if (Number.isNaN(moment.getTime())) return String(date);
-  return moment.toLocaleString(pageLanguage(), {
-    ...{ day: '2-digit', month: '2-digit', year: '2-digit' },
-    ...{ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
-  });
+  // Arabic puts marks between the numbers, which would mix them up with the time.
+  return isolated(
+    moment.toLocaleString(pageLanguage(), {
+      ...{ day: '2-digit', month: '2-digit', year: '2-digit' },
+      ...{ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
+    }),
+  );
 }
 
 /** Such as 09:07; empty for what is no time. */
@@ -37,7 +40,7 @@ export function fmtBytes(bytes: number | null | undefined): string {
     count /= 1024;
     unit++;
   }
-  return `${unit > 2 ? count.toFixed(1) : Math.round(count)} ${UNITS[unit]}`;
+  return `${unit > 2 ? withDecimalMark(count.toFixed(1)) : Math.round(count)} ${UNITS[unit]}`;
 }
 
 export const fmtMegabytes = (megabytes = 0) => fmtBytes(megabytes * 2 ** 20);

@@ -3,7 +3,7 @@ import type { ReplyRecord } from '../../core/request';
 import { t } from '../../core/text';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
-import { pctCls } from './admin-formats';
+import { fmtCount, pctCls } from './admin-formats';
 
 /** What the tab needs to show itself, and to be brought up to date. */
 export interface ShownTab {
@@ -61,7 +61,7 @@ interface Row {
 export const row = ({ dot, title, lines, buttons = [] }: Row): Markup => html`<li class="adm-r no-i18n">
   ${dot !== undefined && html`<span class="dot ${dot}"></span>`}
   <div class="adm-r-text"><b>${title}</b>${lines.filter(Boolean).map((line) => html`<small>${line}</small>`)}</div>
-  ${buttons.filter((one) => one !== false)}
+  ${buttons.length > 0 && html`<div class="adm-r-end">${buttons.filter((one) => one !== false)}</div>`}
 </li>`;
 
 /** Its action's argument is the place of what it acts on, in the list that the tab holds. */
@@ -82,9 +82,10 @@ interface Tile {
 }
 
 export function tile({ label, value, sub, percent, click }: Tile): Markup {
+  const figure = typeof value === 'number' ? fmtCount(value) : value;
   const content = html`<span class="label">${t(label)}</span>
-    <b class="no-i18n" title="${value}">${value}</b>
-    ${sub && html`<small class="no-i18n" title="${sub}">${sub}</small>`}
+    <b class="no-i18n" title="${figure}">${figure}</b>
+    ${sub && html`<small class="no-i18n" title="${sub}">${sub}${click && html` · <span class="adm-more">${t('Details')} ›</span>`}</small>`}
     ${percent !== undefined && meter(percent)}`;
   return click
     ? html`<button type="button" class="adm-tile click" data-click="${click.action}" title="${t(click.tip)}">${content}</button>`

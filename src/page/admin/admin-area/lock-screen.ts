@@ -81,10 +81,11 @@ export function createLockScreen(): LockScreen {
     await work().finally(() => (mine.busy = false));
   }
 
-  const sendCode = () =>
+  const sendCode = (byMail = false) =>
     once(async () => {
       say(t('Sende Code …'));
       const mine = asked();
+      mine.viaMail ||= byMail;
       const json = mine.viaMail ? { via: 'email' } : {};
       const reply = await api<CodeReply>('/api/adminx/code', { json });
       if (mine !== asked()) return;
@@ -141,10 +142,7 @@ export function createLockScreen(): LockScreen {
       if (!(field instanceof HTMLInputElement)) void sendCode();
       else if (keepDigits(field)) void verify();
     },
-    codemail: () => {
-      asked().viaMail = true;
-      void sendCode();
-    },
+    codemail: () => void sendCode(true),
   });
   return { element, draw };
 }

@@ -1,6 +1,6 @@
 /** The administrators' view of the live broadcasts: DJs' websites, who is live, recordings, and who may not go live. */
 import { route } from '../../core/request';
-import { isolated, joinFacts, t, tf } from '../../core/text';
+import { isolated, joinFacts, t, tf, withDecimalMark } from '../../core/text';
 import { type ActionCall, isSecondClick, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
@@ -73,7 +73,7 @@ const RECEIVER_STATES: Readonly<Record<string, string>> = {
   off: 'aus',
 };
 
-const gigabytes = (bytes = 0, digits = 2) => (bytes / 1e9).toFixed(digits);
+const gigabytes = (bytes = 0, digits = 2) => withDecimalMark((bytes / 1e9).toFixed(digits));
 
 /** DJs write what they like: only an address of the web becomes a link. */
 function websiteLink(website: string): Markup | string {

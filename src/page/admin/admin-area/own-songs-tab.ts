@@ -1,14 +1,14 @@
 /** The songs that users have published, as administrators see them: reports, storage, and who may upload. */
 import { page } from '../../core/page';
 import { route } from '../../core/request';
-import { isolated, joinFacts, t, tf } from '../../core/text';
+import { isolated, joinFacts, t, tf, withDecimalMark } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { playUploads } from '../../music/uploads/upload-playback';
 import { type ActionCall, isSecondClick, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
 import { modal, tellOutcome } from './admin-dialog';
-import { fmtDate } from './admin-formats';
+import { fmtCount, fmtDate } from './admin-formats';
 import { button, row, section } from './admin-parts';
 import { reportTab } from './report-tab';
 
@@ -50,8 +50,12 @@ const origin = ({ uploader, created }: AdminUpload) => joinFacts(uploader.name, 
 
 function factsOf(song: AdminUpload): string {
   const { duration, size = 0, plays, likes, orig_name: file } = song;
-  const minutes = Math.round(duration / 6) / 10;
-  const facts = [tf('{0} Min.', minutes), `${(size / 2 ** 20).toFixed(1)} MB`, `▶ ${plays}`, `♥ ${likes}`];
+  const facts = [
+    tf('{0} Min.', fmtCount(Math.round(duration / 6) / 10)),
+    `${withDecimalMark((size / 2 ** 20).toFixed(1))} MB`,
+    `▶ ${plays}`,
+    `♥ ${likes}`,
+  ];
   return `${origin(song)} · ${joinFacts(...facts, file)}`;
 }
 
@@ -114,7 +118,11 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
       const online = songs.filter((song) => song.status === 'public' && !isReported(song));
       const removed = songs.filter(({ status }) => status === 'removed').slice(0, MOST_REMOVED);
       const storage = [
-        tf('Belegt: {0} GB in {1} Songs', ((report.bytes ?? 0) / 1e9).toFixed(2), report.count ?? 0),
+        tf(
+          'Belegt: {0} GB in {1} Songs',
+          withDecimalMark(((report.bytes ?? 0) / 1e9).toFixed(2)),
+          report.count ?? 0,
+        ),
         tf('{0} MB pro Nutzer, höchstens {1} MB pro Datei', usualQuota, report.max_mb ?? 0),
         tf('Ordner {0}', report.dir?.split(/[\\/]/).at(-1) ?? ''),
       ];

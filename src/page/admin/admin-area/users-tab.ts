@@ -9,7 +9,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { api } from '../administrators/admin-session';
 import { accountCount, allAccounts, type ListedAccount, loadAccounts, nameOf } from './accounts';
 import { tellOutcome } from './admin-dialog';
-import { bareName, fmtDate } from './admin-formats';
+import { bareName, fmtCount, fmtDate } from './admin-formats';
 import { type AdminTab, button, row } from './admin-parts';
 import { USER_EXTRAS, userExtra } from './user-extras';
 
@@ -188,20 +188,14 @@ export const usersTab: AdminTab & { show(id: number): void } = {
 
     function drawList(): void {
       const users = found();
-      const { activeElement } = document;
-      const pressed = list.contains(activeElement) && activeElement?.getAttribute('data-click');
-      // At once, since a search changes nearly all of them; the keyboard stays where it was.
+      // At once, since a search changes nearly all of them.
       redraw(
         list,
         html`${users.slice(0, MOST_SHOWN).map((user) => userEntry(user, user.id === open, details.get(user.id)))}`,
       );
-      if (pressed) {
-        list
-          .querySelector<HTMLElement>(`[data-click="${CSS.escape(pressed)}"]`)
-          ?.focus({ preventScroll: true });
-      }
       more.hidden = users.length > 0 && users.length <= MOST_SHOWN;
-      if (users.length) more.textContent = tf('{0} weitere – Suche verfeinern.', users.length - MOST_SHOWN);
+      if (users.length)
+        more.textContent = tf('{0} weitere – Suche verfeinern.', fmtCount(users.length - MOST_SHOWN));
       else more.textContent = accountCount() ? t('Keine Nutzer gefunden.') : failure || t('Lade …');
     }
 
@@ -210,7 +204,7 @@ export const usersTab: AdminTab & { show(id: number): void } = {
         counters,
         html`${FILTERS.map(
           ({ key, label, passes }, index) =>
-            html`<button type="button" class="adm-stat ${key === filter.key && 'on'}" aria-pressed="${String(key === filter.key)}" data-click="filter ${index}"><b>${allAccounts().filter(passes).length}</b><span>${t(label)}</span></button>`,
+            html`<button type="button" class="adm-stat ${key === filter.key && 'on'}" aria-pressed="${String(key === filter.key)}" data-click="filter ${index}"><b>${fmtCount(allAccounts().filter(passes).length)}</b><span>${t(label)}</span></button>`,
         )}`,
       );
       drawList();

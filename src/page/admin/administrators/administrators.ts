@@ -9,8 +9,7 @@ let area: Promise<typeof import('../admin-area/admin-area')> | undefined;
 const isAdmin = () => adminStatus()?.is_admin ?? false;
 
 async function openArea(): Promise<void> {
-  if (!state.settingsOpen) page.toggleSettingsPanel();
-  window.KavoronSettings?.show('admin');
+  window.KavoronSettings?.open('admin');
   await checkAdmin();
 }
 

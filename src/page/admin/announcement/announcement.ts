@@ -66,6 +66,8 @@ export function startAnnouncement(): void {
       hide();
     },
   });
-  setTimeout(() => startPoll(load, { every: EVERY, hidden: 'pause' }), FIRST_LOOK);
-  onSignInChange((user) => user && void load());
+  setTimeout(() => {
+    startPoll(load, { every: EVERY, hidden: 'pause' });
+    onSignInChange((user) => user && void load());
+  }, FIRST_LOOK);
 }

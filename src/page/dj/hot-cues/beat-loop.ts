@@ -2,6 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { tf } from '../../core/text';
+import { playsElsewhere } from '../../player/playback/what-plays';
 import { beatGridOf } from './cue-grid';
 import { cuedTrack } from './cue-list';
 
@@ -48,7 +49,7 @@ function show(track: TrackName, a: number, bar: number, wanted: number): void {
 
 function stayInside(): void {
   const { audioEl } = state;
-  if (!loop || cuedTrack() !== loop.track) {
+  if (!loop || cuedTrack() !== loop.track || playsElsewhere()) {
     stopLoop();
     return;
   }
@@ -57,10 +58,10 @@ function stayInside(): void {
   if (audioEl.currentTime >= b - EARLY) audioEl.currentTime = a + ((audioEl.currentTime - b) % (b - a));
 }
 
-/** From the start of the bar that plays. */
+/** From the start of the bar that plays. Another device's music can't be turned back that exactly. */
 export function startLoop(bars: number): void {
   const track = cuedTrack();
-  if (track === null || !(bars > 0)) return;
+  if (track === null || playsElsewhere() || !(bars > 0)) return;
   const { currentTime: now } = state.audioEl;
   const grid = beatGridOf(track);
   const bar = grid ? 4 * grid.beat : BAR_WITHOUT_BEAT;

@@ -4,7 +4,7 @@ import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { t, tf } from '../../core/text';
 import type { HotCue } from '../../facades/dj';
-import { onPlayingChange } from '../../player/playback/what-plays';
+import { currentSong, onPlayingChange } from '../../player/playback/what-plays';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
@@ -24,7 +24,7 @@ function drawMark({ i, t: time, auto }: HotCue, duration: number) {
 
 function draw() {
   const track = cuedTrack();
-  const { duration } = state.audioEl;
+  const { duration } = currentSong();
   if (track === null || !(duration > 0 && duration < Number.POSITIVE_INFINITY)) return html``;
   const loop = runningLoop();
   const share = (time: number) => Math.min(100, (time / duration) * 100);

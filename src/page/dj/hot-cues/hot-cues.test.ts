@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { API, page, provide, state } from '../../core/page';
+import type { Connect } from '../../facades/account';
 import type { MixAnalyzer, SongMapRecord, SongMaps } from '../../facades/dj';
 import '../../modules';
 import type { PlayerStateRecord } from '../../server/player-operations';
@@ -108,6 +109,17 @@ it('repeats whole bars, longer and shorter, until another song plays', () => {
   state.currentTrackName = 'another.mp3';
   vi.advanceTimersByTime(10);
   expect(cues.loop).toBeNull();
+});
+
+it("sets cues where another device's music is, and leaves this one's element alone", () => {
+  window.KavoronConnect = { state: { controlling: {} } } as unknown as Connect;
+  state.lastPlaySnapshot = { name: TRACK, position_ms: 30_000, duration_ms: 90_000 };
+  audio.currentTime = 5;
+  press('Digit1', { shiftKey: true });
+  expect(cues.cues(TRACK)).toMatchObject([{ t: 30 }]);
+  press('KeyL');
+  expect(cues.loop).toBeNull();
+  delete window.KavoronConnect;
 });
 
 it('keeps a loop within the song, where it can come back', () => {

@@ -1,5 +1,5 @@
 /** A DJ's tools for the song that plays and the queue: cues to jump to, a loop, and a set that rises to a peak. */
-import { state } from '../../core/page';
+import { currentSong } from '../../player/playback/what-plays';
 import { byId } from '../../ui/markup/elements';
 import { create, html } from '../../ui/markup/markup';
 import { resizeLoop, runningLoop, startLoop, stopLoop } from './beat-loop';
@@ -21,7 +21,7 @@ function actionOf({ code, shiftKey }: KeyboardEvent): (() => void) | undefined {
   const digit = CUE_KEY.exec(code)?.[1];
   if (digit) {
     const cue = Number(digit) - 1;
-    return () => (shiftKey ? setCue(cue, state.audioEl.currentTime) : jump(cue));
+    return () => (shiftKey ? setCue(cue, currentSong().position) : jump(cue));
   }
   const loop = runningLoop();
   if (code === 'KeyL' && !shiftKey) return loop ? stopLoop : () => startLoop(BARS);

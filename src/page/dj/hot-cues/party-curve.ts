@@ -63,7 +63,10 @@ export async function orderByPartyCurve(): Promise<void> {
   known.sort((one, other) => one.energy - other.energy);
   const set = arrange(known.map(({ name }) => name));
   // The page shows the new order already, whatever the host says.
-  await changeQueue([...queue.slice(0, currentIndex + 1), ...set, ...unknown]).catch(() => {});
+  const ordered = [...queue.slice(0, currentIndex + 1), ...set, ...unknown];
+  await changeQueue(ordered).catch(() => {});
+  // Another device that plays keeps its order, and the user has heard of that.
+  if (ordered.some((name, index) => name !== state.currentQueue[index])) return;
   page.showToast(
     unknown.length > 0
       ? tf('Party-Kurve: {0} Songs geordnet, {1} noch ohne Analyse ans Ende', set.length, unknown.length)

@@ -41,9 +41,15 @@ function place(element: HTMLElement): void {
   tip.style.top = `${Math.max(MARGIN, isAbove ? top - GAP - offsetHeight : bottom + GAP)}px`;
 }
 
+/** Whether the tip would only repeat a name that can be read in full, and cover what stands below it. */
+function isRead(element: HTMLElement, text: string): boolean {
+  const name = element.querySelector('.row-title') ?? element;
+  return name.textContent === text && name.scrollWidth <= name.clientWidth;
+}
+
 function show(element: HTMLElement): void {
   const text = element.dataset['tip'];
-  if (!text || !element.isConnected) return;
+  if (!text || !element.isConnected || isRead(element, text)) return;
   tip.textContent = text;
   if (!tip.isConnected) document.body.append(tip);
   // Anew each time, above everything that has opened since.

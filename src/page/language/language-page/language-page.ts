@@ -39,7 +39,7 @@ export function startLanguagePage(): void {
     html`<section class="card stack"><h3 class="label">App-Sprache</h3><div data-picker></div></section>`,
   );
   const host = languages.querySelector('[data-picker]');
-  if (host) renderPicker(translator, host);
+  if (host) section.addEventListener('shown', () => renderPicker(translator, host), { once: true });
   const tour = addCard(
     'language',
     html`<section class="card stack">

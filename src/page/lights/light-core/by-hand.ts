@@ -3,7 +3,7 @@
  * late; the show itself knows nothing of it.
  */
 import type { Fixture, HeadState, ManualState } from '../../facades/lights';
-import { hasShutter } from '../fixtures/heads';
+import { hasShutter, sharesPan } from '../fixtures/heads';
 import { zoneOf } from '../fixtures/zones';
 import { headStates, type LightRig } from './rig';
 import { clamp } from './show-math';
@@ -75,7 +75,8 @@ function layZones(rig: LightRig, now: number): void {
   if (!zone) return;
   for (const fixture of rig.settings.fixtures) {
     const isMine = fixture.id === zone.id;
-    for (const [index, head] of headStates(rig, fixture).entries()) {
+    const heads = headStates(rig, fixture);
+    for (const [index, head] of heads.entries()) {
       const isChosen = isMine && (zone.all || zone.hi === index);
       const dim = isChosen ? 1 : isMine ? 0.12 : 0;
       Object.assign(head, PLAIN, isMine ? WHITE : BLACK, { dim });
@@ -87,6 +88,9 @@ function layZones(rig: LightRig, now: number): void {
       head.pan = clamp(cone.p + ((invPan ? -radius : radius) * Math.cos(angle) * cone.w) / pr);
       head.tilt = clamp(cone.t + ((invTilt ? -radius : radius) * Math.sin(angle) * cone.h) / tr);
     }
+    const chosen = heads[zone.hi] ?? heads[0];
+    if (!isMine || !chosen || !sharesPan(fixture)) continue;
+    for (const head of heads) head.pan = chosen.pan;
   }
 }
 

@@ -1,6 +1,7 @@
 /** Moves a fixture's heads and lights them. */
 import type { Fixture, HeadState } from '../../facades/lights';
 import { MOTOR, motorCare, panRange, spareWalls, tiltRange } from '../fixtures/beams';
+import { sharesPan } from '../fixtures/heads';
 import { FAN, panReach, REACH, tiltReach } from '../fixtures/reach';
 import { zoneOf } from '../fixtures/zones';
 import { followsHits, lead } from './head-light';
@@ -32,8 +33,7 @@ export function moveHeads(
 ): void {
   const pans = heads.map((_, head) => fixture.ch.some(({ t, h = 0 }) => t === 'pan' && h === head));
   const isBar = heads.length > 1;
-  /** One motor turns the whole bar. */
-  const sharesPan = isBar && pans[0] === true && !pans.includes(true, 1);
+  const turnsWhole = sharesPan(fixture);
   const place = count > 1 ? (index / (count - 1)) * 2 - 1 : 0;
   const pace = paceOf(rig, fixture, pans.includes(true), moment);
   for (const [number, head] of heads.entries()) {
@@ -41,15 +41,15 @@ export function moveHeads(
     const phase = (count > 1 ? index / count : 0) + number * 0.22;
     let [x, y] = offsetFor(rig, { ...pace, side, phase, sign: (index + number) % 2 ? -1 : 1 }, moment);
     // What can't turn sideways shows the movement by its tilt.
-    if (isBar && !pans[number] && !sharesPan) y = 0.6 * (x + y);
+    if (isBar && !pans[number] && !turnsWhole) y = 0.6 * (x + y);
     if (fixture.still) [x, y] = [0, 0];
     const fan = isBar ? side * (fixture.spread ?? 0) : 0;
-    if (pans[number]) aimPan(rig, fixture, head, number, x, sharesPan ? 0 : fan);
+    if (pans[number]) aimPan(rig, fixture, head, number, x, turnsWhole ? 0 : fan);
     else head.pan = zoneOf(fixture, number)?.p ?? fixture.panC;
     aimTilt(rig, fixture, head, number, y, fan);
     if (!zoneOf(fixture, number)) spareWalls(rig.settings, fixture, head);
     motorCare(rig.settings, fixture, head, moment.dt);
-    if (sharesPan && heads[0]) head.pan = head._mp = heads[0].pan;
+    if (turnsWhole && heads[0]) head.pan = head._mp = heads[0].pan;
     head.gobo = goboOf(moment, index);
     light(head);
   }

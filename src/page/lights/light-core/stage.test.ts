@@ -79,3 +79,12 @@ it('has a stopped show dark and at rest, but for what is held', () => {
   rig.manual.cal = { id: 'head', pan: 1, tilt: 0.5 };
   expect([after(0.025), frames[3]]).toEqual([[0, 0, 255], 255]);
 });
+
+it('turns a whole bar along the zone of the head that is shown', () => {
+  const zones = [0.5, 0.5].map((p) => ({ p, t: 0.5, w: 90, h: 10 }));
+  const ch = [{ t: 'pan' }, { t: 'tilt' }, { t: 'tilt', h: 1 }];
+  const setup = { fixtures: [{ id: 'bar', addr: 1, k: 'mh', ch, zones }] };
+  rig.settings = parseSetup(JSON.stringify(setup), { on: true });
+  rig.manual.zone = { id: 'bar', hi: 1, all: false, sweep: true };
+  expect(after(0.025)[0]).not.toBe(after(0.5)[0]);
+});

@@ -5,7 +5,7 @@
 import './calibration-wizard.css';
 import { t } from '../../core/text';
 import type { Fixture } from '../../facades/lights';
-import { handleActions, isSecondClick } from '../../ui/markup/actions';
+import { isSecondClick, resolveActions } from '../../ui/markup/actions';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { panRange } from '../fixtures/beams';
 import { closeModal, drawPane, endTrials, openModal } from './light-studio-window';
@@ -94,7 +94,7 @@ export function calWizard(fixture: Fixture): void {
       ${answer('mirrored', '✗', 'Nein, sie treffen die Wand')}`);
   }
 
-  handleActions(host.firstElementChild as HTMLElement, {
+  const answers: Readonly<Record<string, () => void>> = {
     close: closeModal,
     room: askSwing,
     wall: () => correct({ flipT: !fixture.flipT }),
@@ -105,18 +105,20 @@ export function calWizard(fixture: Fixture): void {
       show(html`<p class="li-warn">${t('Dann kippt dein Gerät anders als gedacht. Schließ das Fenster und stell bei „Tilt-Mitte“ den Regler so, dass die Köpfe schräg in den Raum zeigen – danach noch einmal einmessen.')}</p>
         ${answer('close', '', 'Verstanden', true)}`);
     },
-    mirrored(call) {
-      if (isSecondClick(call)) return;
+    mirrored() {
       fixture.flipP = !fixture.flipP;
       save();
       askSwing();
     },
-    done(call) {
-      if (isSecondClick(call)) return;
+    done() {
       rest();
       show(html`<p class="li-done">✓ ${t('Eingemessen. Die Show nutzt ab jetzt die richtige Richtung – auch „Wand hinter den Geräten nicht anleuchten“ passt jetzt zum echten Gerät.')}</p>
         ${answer('close', '', 'Schließen', true)}`);
     },
+  };
+  resolveActions(host.firstElementChild as HTMLElement, (name) => (call) => {
+    // The next question already lies under the second half of a double click.
+    if (!isSecondClick(call)) answers[name]?.();
   });
   askDirection();
 }

@@ -12,6 +12,7 @@ import { movementActions, movementRows } from './movement-editor';
 import { check, choice, counts, picks, slider, slides } from './studio-rows';
 import { lights, studio } from './studio-state';
 import { zoneWire } from './zone-editor';
+import { endZones } from './zone-light';
 
 const LONGEST_NAME = 60;
 
@@ -92,9 +93,12 @@ export function paneEdit(pane: HTMLElement, fixture: Fixture): void {
   render(pane, editorView(fixture));
   handleActions(pane, {
     leave: () => show(null),
-    name: picks((name) => {
-      fixture.name = name.slice(0, LONGEST_NAME);
-    }),
+    name({ element }) {
+      const field = element as HTMLInputElement;
+      // Without one it could not be told from others in the list.
+      field.value = fixture.name = field.value.trim().slice(0, LONGEST_NAME) || fixture.name;
+      lights().save();
+    },
     addr: counts((address) => {
       fixture.addr = address;
     }),
@@ -103,6 +107,8 @@ export function paneEdit(pane: HTMLElement, fixture: Fixture): void {
     }),
     kind: picks((kind) => {
       fixture.k = kind as Fixture['k'];
+      // The switch for a zone that is traced goes away with the moving head.
+      endZones();
       drawPane();
     }),
     role: picks((role) => {

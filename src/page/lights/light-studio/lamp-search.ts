@@ -32,4 +32,5 @@ async function search(take: (address: string) => void): Promise<HTMLElement> {
 export async function findNodes(box: HTMLElement, take: (address: string) => void): Promise<void> {
   box.replaceChildren(create(html`<p class="li-note">${t('Suche …')}</p>`));
   box.replaceChildren(await search(take));
+  box.scrollIntoView({ block: 'nearest' });
 }

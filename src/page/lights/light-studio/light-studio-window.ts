@@ -8,7 +8,14 @@ import { closeIcon } from '../../ui/markup/icons';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { openLayer } from '../../ui/overlays/layers';
-import { HINTS, isCrowdShown, lookFrom, stageControls, toggleCrowd } from './stage-controls';
+import {
+  isCrowdShown,
+  lookFrom,
+  qualityChoice,
+  stageControls,
+  stageHint,
+  toggleCrowd,
+} from './stage-controls';
 import { resetQuality } from './studio-loop';
 import { lights, S3, type StudioTab, type StudioView, studio } from './studio-state';
 import { stepsGuide } from './studio-steps';
@@ -52,7 +59,7 @@ export const root = create(html`<div id="liOv" aria-labelledby="liTitle">
     <canvas id="liTop"></canvas>
     ${stageControls}
     <div class="li-now"><div id="liNow"></div><div id="liPname" hidden></div></div>
-    <p id="liHint"></p>
+    <div class="li-below"><p id="liHint"></p>${qualityChoice}</div>
     <nav id="liSteps" aria-label="Erste Schritte"></nav>
   </div>
   <aside>
@@ -105,6 +112,7 @@ export function drawPane(): void {
   const pane = create(html`<div class="stack"></div>`);
   host.replaceChildren(pane);
   contents.panes[studio.tab](pane, lights().cfg);
+  redrawText(part('#liHint'), stageHint());
   if (control) pane.querySelector<HTMLElement>(control)?.focus({ preventScroll: true });
   shown = `${studio.tab} ${studio.editing}`;
   host.scrollTop = places.get(shown) ?? 0;
@@ -126,7 +134,8 @@ export function drawView(): void {
   part('#liTop').hidden = view !== 'top';
   setPressed(part('[data-click="turn"]'), S3.auto);
   setPressed(part('[data-click="crowd"]'), isCrowdShown());
-  redrawText(part('#liHint'), t(HINTS[view]));
+  part<HTMLSelectElement>('#liQual').value = lights().cfg.quality;
+  redrawText(part('#liHint'), stageHint());
 }
 
 export function drawSteps(): void {
@@ -212,7 +221,6 @@ export function buildWindow(given: StudioContents): void {
   contents = given;
   document.body.append(root);
   handleActions(root, actions);
-  part<HTMLSelectElement>('#liQual').value = lights().cfg.quality;
   contents.stages['3d'].connect(part('#li3d'));
   contents.stages.top.connect(part('#liTop'));
 }

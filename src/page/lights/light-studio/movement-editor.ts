@@ -9,6 +9,7 @@ import { draw, drawPane } from './light-studio-window';
 import { check, slider, slides, ticks } from './studio-rows';
 import { lights, studio } from './studio-state';
 import { zoneHtml } from './zone-editor';
+import { endZones } from './zone-light';
 
 const percent = (share: number): number => Math.round(share * 100);
 
@@ -68,8 +69,7 @@ export function movementActions(fixture: Fixture): Readonly<Record<string, Actio
     ...{ spread: share('spread'), still: flag('still'), invPan: flag('invPan'), invTilt: flag('invTilt') },
     zoneOn: ticks((isOn) => {
       fixture.zoneOn = isOn;
-      Object.assign(studio, { zSel: 0, zSweep: false });
-      lights().manual.zone = null;
+      endZones();
       if (isOn) {
         lights().initZones(fixture);
         studio.view = 'top';

@@ -1,6 +1,6 @@
 /** Where the lights get their music from. */
 import { t } from '../../core/text';
-import type { LightSettings } from '../../facades/lights';
+import type { LightSettings, LightShow } from '../../facades/lights';
 import { type Action, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
@@ -32,10 +32,12 @@ function ownMusic(): Markup {
     ${remote && html`<p class="li-info">📺 ${t('Musik läuft gerade auf')} <b class="no-i18n">${remote}</b></p>`}`;
 }
 
-async function inputRow(): Promise<Markup> {
-  const inputs = (await lights().audioInputs()).map(({ id, name }) => [id, name] as const);
+/** As they were found last: the browser takes up to seconds to list them. */
+let inputs: Awaited<ReturnType<LightShow['audioInputs']>> = [];
+
+function inputRow(): Markup {
   // Browsers list the standard one, too.
-  const others = inputs.filter(([id]) => id !== '');
+  const others = inputs.filter(({ id }) => id !== '').map(({ id, name }) => [id, name] as const);
   return html`<div class="no-i18n">${choice('liSrcDev', 'Eingang', [['', t('Standard')], ...others], lights().cfg.audioDev)}</div>`;
 }
 
@@ -45,21 +47,27 @@ const outsideMusic = ({ on, err }: { on: boolean; err: string }, note: string): 
   ${err && html`<p class="li-warn">${err}</p>`}
   <p class="li-note">${t(note)}</p>`;
 
-/** Does nothing while the box isn't there. */
-export async function drawSrc(): Promise<void> {
+function fill(): void {
   const { cfg, ext } = lights();
   const source = cfg.audioSrc;
-  const device = source === 'input' ? await inputRow() : undefined;
   const box = root.querySelector('#liSrcMore');
-  // The inputs may have taken a while.
-  if (!box || source !== cfg.audioSrc) return;
-  redraw(box, source === 'kavoron' ? ownMusic() : html`${device}${outsideMusic(ext, NOTES[source])}`);
+  if (!box) return;
+  if (source === 'kavoron') redraw(box, ownMusic());
+  else redraw(box, html`${source === 'input' && inputRow()}${outsideMusic(ext, NOTES[source])}`);
+}
+
+/** Does nothing while the box isn't there. */
+export async function drawSrc(): Promise<void> {
+  fill();
+  if (lights().cfg.audioSrc !== 'input') return;
+  inputs = await lights().audioInputs();
+  fill();
 }
 
 async function choose(source: LightSettings['audioSrc'], device?: string): Promise<void> {
   const started = lights().setAudioSource(source, device);
   // The user may be asked for a permission first.
-  await drawSrc();
+  void drawSrc();
   await started;
   await drawSrc();
 }

@@ -1,5 +1,5 @@
 /** The room on the floor plan, and the fixtures in it with the light that they give. */
-import { t } from '../../core/text';
+import { t, withDecimalMark } from '../../core/text';
 import type { Fixture } from '../../facades/lights';
 import { kindIcon } from './fixture-facts';
 import { lights, studio } from './studio-state';
@@ -16,6 +16,8 @@ export interface PlanPen {
   Y(y: number): number;
   fontFamily: string;
 }
+
+const metres = (size: number) => `${withDecimalMark(size.toFixed(1))} m`;
 
 export function drawRoom({ pen, X, Y, fontFamily }: PlanPen): void {
   const { w, d } = lights().cfg.room;
@@ -42,7 +44,7 @@ export function drawRoom({ pen, X, Y, fontFamily }: PlanPen): void {
   pen.fillStyle = 'rgb(255 255 255 / 0.55)';
   pen.fillText(t('Hinten (DJ / Bühne)'), X(0), back - 12);
   pen.fillText(t('Vorne (Publikum)'), X(0), front + 22);
-  pen.fillText(`${w.toFixed(1)} m × ${d.toFixed(1)} m`, X(0), front + 40);
+  pen.fillText(`${metres(w)} × ${metres(d)}`, X(0), front + 40);
 }
 
 export function drawFixture({ pen, X, Y, fontFamily }: PlanPen, fixture: Fixture): void {
@@ -70,6 +72,13 @@ export function drawFixture({ pen, X, Y, fontFamily }: PlanPen, fixture: Fixture
   pen.globalAlpha = 1;
 }
 
+/** Fixtures that were added together differ by the number at the end of their names. */
+function shortened(name: string): string {
+  if (name.length <= LONGEST_NAME) return name;
+  const number = /\s\d+$/.exec(name)?.[0] ?? '';
+  return `${name.slice(0, LONGEST_NAME - 1 - number.length).trimEnd()}…${number}`;
+}
+
 /** Where fixtures stand close together, some names wait until the pointer is there: on top of each other nobody reads them. */
 export function drawNames({ pen, X, Y, fontFamily }: PlanPen, pointed: Fixture | undefined): void {
   const { fixtures } = lights().cfg;
@@ -81,12 +90,17 @@ export function drawNames({ pen, X, Y, fontFamily }: PlanPen, pointed: Fixture |
   pen.strokeStyle = 'rgb(5 6 9 / 0.7)';
   for (const fixture of fixtures.toSorted((a, b) => Number(isFirst(b)) - Number(isFirst(a)))) {
     const { name, pos } = fixture;
-    const text = name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name;
+    const text = shortened(name);
     const [x, y, half] = [X(pos.x), Y(pos.y) + 28, pen.measureText(text).width / 2];
     const isCovered = drawn.some(
       (other) => Math.abs(other.x - x) < other.half + half && Math.abs(other.y - y) < NAME_HEIGHT,
     );
-    if (isCovered) continue;
+    const covers = fixtures.some(
+      (other) =>
+        Math.abs(X(other.pos.x) - x) < DISC + half &&
+        Math.abs(Y(other.pos.y) + NAME_HEIGHT / 3 - y) < DISC + NAME_HEIGHT / 3,
+    );
+    if (isCovered || (covers && !isFirst(fixture))) continue;
     drawn.push({ x, y, half });
     pen.fillStyle = isFirst(fixture) ? '#ffffff' : 'rgb(255 255 255 / 0.66)';
     pen.strokeText(text, x, y);

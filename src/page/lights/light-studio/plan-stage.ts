@@ -6,7 +6,7 @@ import { hitPoint } from './beam-aim';
 import { drawPane, part, type Stage } from './light-studio-window';
 import { DISC, drawFixture, drawNames, drawRoom, type PlanPen } from './plan-drawing';
 import { type PlanPoint, roomPoint, topGeom } from './plan-geometry';
-import { aimZone, drawZoneHint, drawZones, forgetZones, zoneAt, zonePointer, zoneWheel } from './plan-zones';
+import { aimZone, drawZones, forgetZones, zoneAt, zonePointer, zoneWheel } from './plan-zones';
 import { lights, studio } from './studio-state';
 import { zoneEditFx, zoneSet } from './zone-geometry';
 import { lightZone, restZoneSoon } from './zone-light';
@@ -46,7 +46,6 @@ function drawTop(): void {
   };
   const edited = zoneEditFx();
   drawRoom(plan);
-  if (edited) drawZoneHint(plan);
   for (const fixture of lights().cfg.fixtures) drawFixture(plan, fixture);
   drawNames(plan, pointed);
   if (edited) drawZones(plan, edited);

@@ -1,5 +1,4 @@
 /** The zones of a moving head on the floor plan: the areas that its beams may sweep, moved and sized by the pointer. */
-import { t } from '../../core/text';
 import type { Fixture } from '../../facades/lights';
 import { panRange, tiltRange } from '../fixtures/beams';
 import { clamp } from '../fixtures/rounding';
@@ -129,20 +128,6 @@ function drawHandle(pen: CanvasRenderingContext2D, x: number, y: number, color: 
   pen.roundRect(x - 6, y - 6, 12, 12, 2);
   pen.fill();
   pen.stroke();
-}
-
-/** Lies below what can be dragged. */
-export function drawZoneHint({ pen, fontFamily }: PlanPen): void {
-  const text = `🎯 ${t('Punkt ziehen = verschieben · Griffe = Größe · Mausrad')}`;
-  pen.font = `12px ${fontFamily}`;
-  pen.textAlign = 'left';
-  pen.fillStyle = 'rgb(16 18 24 / 0.85)';
-  pen.beginPath();
-  pen.roundRect(12, 124, pen.measureText(text).width + 16, 24, 8);
-  pen.fill();
-  pen.fillStyle = 'rgb(255 255 255 / 0.85)';
-  pen.fillText(text, 20, 140);
-  pen.textAlign = 'center';
 }
 
 /** What of the zones lies under the pointer. */

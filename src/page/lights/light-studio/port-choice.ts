@@ -41,6 +41,7 @@ export const choosePortIn =
       <ul>${ports.map(portRow)}</ul>
     </div>`);
     box.replaceChildren(list);
+    box.scrollIntoView({ block: 'nearest' });
     return new Promise((resolve) => {
       handleActions(list, { choose: ({ index }) => resolve(ports[index]?.id ?? '') });
       whenGone(list, () => resolve(''));

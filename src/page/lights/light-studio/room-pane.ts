@@ -1,9 +1,10 @@
 /** The size of the room, and where its fixtures stand. */
 import './room-pane.css';
-import { t } from '../../core/text';
+import { t, withDecimalMark } from '../../core/text';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { handleActions } from '../../ui/markup/actions';
 import { append, html, type Markup } from '../../ui/markup/markup';
+import { keepInside } from '../fixtures/room-placement';
 import { drawPane, drawView, type Pane } from './light-studio-window';
 import { choice, measures, picks, slider, slides } from './studio-rows';
 import { lights, studio } from './studio-state';
@@ -28,7 +29,7 @@ const sizeRows = ({ room }: LightSettings): Markup =>
     <span class="line"><input type="number" class="field" data-change="size ${index}" min="${least}" max="${most}" step="0.1" value="${room[side]}" /> m</span></label>`,
   )}</div>`;
 
-const metres = (decimetres: number): string => (decimetres / 10).toFixed(1);
+const metres = (decimetres: number): string => withDecimalMark((decimetres / 10).toFixed(1));
 const degrees = (value: number): string => `${value}°`;
 
 /** How high a fixture may hang, in decimetres. */
@@ -66,7 +67,8 @@ export const paneRoom: Pane = (pane, settings) => {
     size: measures((length, index) => {
       const size = SIZES[index];
       if (size) settings.room[size.side] = length;
-      pane.querySelector('#fxHeight')?.setAttribute('max', String(topOf(settings)));
+      for (const fixture of settings.fixtures) keepInside(settings.room, fixture);
+      if (selected) showHeight(pane, settings, selected);
     }, USUAL),
     arrange() {
       lights().autoPlace();
@@ -82,6 +84,16 @@ export const paneRoom: Pane = (pane, settings) => {
     },
   });
 };
+
+/** In place: the user may be on the way from one field to another. */
+function showHeight(pane: HTMLElement, settings: LightSettings, { pos }: Fixture): void {
+  const input = pane.querySelector<HTMLInputElement>('#fxHeight');
+  const output = pane.querySelector('#fxHeightO');
+  if (!input || !output) return;
+  input.max = String(topOf(settings));
+  input.valueAsNumber = Math.round(pos.z * 10);
+  output.textContent = metres(input.valueAsNumber);
+}
 
 function connectFixture(pane: HTMLElement, fixture: Fixture): void {
   handleActions(pane, {

@@ -121,7 +121,8 @@ function drawRoom(time: number): void {
     selected: studio.selId,
     crowd,
     master,
-    blackout: manual.blackout,
+    // A lamp that is set up or looked for shines all the same.
+    blackout: manual.blackout && !manual.identify && !manual.zone && !manual.cal,
     haze: res >= 1,
     music: { playing: music.playing, level: music.level, phase: music.phase },
   });

@@ -23,8 +23,9 @@ async function loadSetup(file: File): Promise<void> {
   endTrials();
   Object.assign(studio, { editing: null, selId: null });
   draw();
-  // What is connected still belongs to the setup before.
-  const { cfg } = lights();
+  // What is heard and what is connected still belong to the setup before.
+  const { cfg, startExt } = lights();
+  void startExt();
   if (isConnected || cfg.on) await connectAnew(cfg.iface.type);
 }
 

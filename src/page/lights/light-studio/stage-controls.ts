@@ -1,17 +1,25 @@
 /** What lies above the stage: which picture of the room shows, from where it is seen, and how finely it is drawn. */
 import { t } from '../../core/text';
 import { html, type Markup } from '../../ui/markup/markup';
-import { lights, S3, type StudioView } from './studio-state';
+import { lights, S3, type StudioView, studio } from './studio-state';
+import { zoneEditFx } from './zone-geometry';
 
 const VIEWS: readonly (readonly [view: StudioView, label: string])[] = [
   ['3d', '3D-Raum'],
   ['top', 'Grundriss'],
 ];
 
-export const HINTS: Readonly<Record<StudioView, string>> = {
+const HINTS: Readonly<Record<StudioView, string>> = {
   '3d': 'Ziehen = drehen · Mausrad = Zoom · Gerät anklicken = bearbeiten',
   top: 'Geräte mit der Maus verschieben · oben = hinten (DJ), unten = Publikum',
 };
+
+/** What the pointer does there. */
+export function stageHint(): string {
+  const { view } = studio;
+  if (view === '3d' || !zoneEditFx()) return t(HINTS[view]);
+  return `🎯 ${t('Punkt ziehen = verschieben · Griffe = Größe · Mausrad')}`;
+}
 
 /** Where the camera stands around the room, how far it looks down, and its distance for each metre of the room. */
 const CAMERAS = {
@@ -34,8 +42,9 @@ export const stageControls: Markup = html`<div class="li-view">
       <button type="button" class="chip" data-click="turn">↻ Drehen</button>
       <button type="button" class="chip" data-click="crowd">👥 Leute</button>
     </div>
-  </div>
-  <label id="liQ3">Vorschau<select class="field" id="liQual" data-change="quality">${QUALITIES.map(([quality, label]) => html`<option value="${quality}">${t(label)}</option>`)}</select></label>`;
+  </div>`;
+
+export const qualityChoice: Markup = html`<label id="liQ3">Vorschau<select class="field" id="liQual" data-change="quality">${QUALITIES.map(([quality, label]) => html`<option value="${quality}">${t(label)}</option>`)}</select></label>`;
 
 export function lookFrom(camera: string): void {
   const { th, ph, far } = CAMERAS[camera as keyof typeof CAMERAS];

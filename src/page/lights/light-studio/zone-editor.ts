@@ -1,5 +1,5 @@
 /** The part of the fixture editor that shapes where each head of a moving head may point. */
-import { t } from '../../core/text';
+import { t, withDecimalMark } from '../../core/text';
 import type { Fixture } from '../../facades/lights';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -58,7 +58,7 @@ const SLIDERS: readonly ZoneSlider[] = [
 const shownBy =
   ({ step }: ZoneSlider) =>
   (value: number): string =>
-    value.toFixed(step < 1 ? 1 : 0);
+    withDecimalMark(value.toFixed(step < 1 ? 1 : 0));
 
 function chips(heads: number): Markup {
   const chip = (head: number) => {

@@ -1,6 +1,6 @@
 /** Which zone of a moving head is edited, and what its heads share: on some bars one motor turns all of them. */
 import type { Fixture, FixtureZone } from '../../facades/lights';
-import { headCount } from '../fixtures/heads';
+import { headCount, sharesPan } from '../fixtures/heads';
 import { lights, studio } from './studio-state';
 
 export interface PanInfo {
@@ -14,7 +14,7 @@ export function panInfo(fixture: Fixture): PanInfo {
   const own = Array.from({ length: headCount(fixture) }, (_, head) =>
     fixture.ch.some(({ t, h = 0 }) => t === 'pan' && h === head),
   );
-  return { own, shared: own.length > 1 && own.lastIndexOf(true) === 0 };
+  return { own, shared: sharesPan(fixture) };
 }
 
 export interface ZoneGeometry {

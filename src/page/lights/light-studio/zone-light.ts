@@ -36,3 +36,10 @@ export function restZoneSoon(fixture: Fixture): void {
   clearTimeout(timer);
   timer = window.setTimeout(() => restZone(fixture), LINGER);
 }
+
+/** Leaves the lamps to the show for good, and begins with the first head the next time. */
+export function endZones(): void {
+  clearTimeout(timer);
+  Object.assign(studio, { zSel: 0, zSweep: false });
+  lights().manual.zone = null;
+}

@@ -1,6 +1,6 @@
 /** The controls of the stream studio. Each names the place in the design that it shows and changes. */
 import { hexOf } from '../../../shared/overlay-design';
-import { t } from '../../core/text';
+import { t, withDecimalMark } from '../../core/text';
 import { html, type Markup } from '../../ui/markup/markup';
 import { type Path, valueAt } from './overlay-desk';
 
@@ -22,7 +22,7 @@ export const chips = (path: Path, names: Readonly<Record<string, string>>): Mark
 const formats = {
   percent: (value: number) => `${Math.round(value * 100)} %`,
   pixels: (value: number) => `${value} px`,
-  factor: (value: number) => `×${value.toFixed(2)}`,
+  factor: (value: number) => `×${withDecimalMark(value.toFixed(2))}`,
   seconds: (value: number) => (value === 0 ? t('immer') : `${value} s`),
   plain: String,
 };

@@ -56,7 +56,7 @@ export function drawActions(player: HTMLElement, { id, mine, shared, dj }: Recor
 /** Marks the song that plays; with -1 it is none. */
 export function markTrack(player: HTMLElement, track: number): void {
   for (const [index, row] of [...partOf(player, '.oa-tracks').children].entries()) {
-    row.classList.toggle('on', index === track);
+    row.classList.toggle('playing', index === track);
     if (index === track) row.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   }
 }

@@ -51,7 +51,10 @@ export function syncLibraryModeChips(): void {
   if (likingAll) return;
   const all = byId('libAllToLikes');
   all.hidden = missing === 0 || libraryMode !== 'files';
-  all.textContent = `♥ ${t('Alle in Lieblingssongs')} (${grouped(missing)})`;
+  redraw(
+    all,
+    html`♥ <span class="if-room">${t('Alle in Lieblingssongs')}</span> <span>(${grouped(missing)})</span>`,
+  );
 }
 
 export async function allFilesToLikes(): Promise<void> {
@@ -59,7 +62,7 @@ export async function allFilesToLikes(): Promise<void> {
   if (likingAll || missing.length === 0) return;
   likingAll = true;
   const done = await likeAll(missing, (sent) => {
-    byId('libAllToLikes').textContent = `♥ ${grouped(sent)} / ${grouped(missing.length)} …`;
+    redraw(byId('libAllToLikes'), html`♥ ${grouped(sent)} / ${grouped(missing.length)} …`);
   });
   likingAll = false;
   page.showToast(

@@ -36,12 +36,11 @@ function row(index: number): Markup {
   const isPlaying = isPlayingTrack(name);
   return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play ${index}" data-keydown="key ${index}">
     ${cover(name, isPlaying && playingBars)}
-    ${trackText(file)}
+    ${trackText(file)}${trackColumns(file)}
     <span class="row-actions">
       <button type="button" class="icon-btn small" tabindex="-1" data-click="remove ${index}" title="Aus der Playlist entfernen">${closeIcon}</button>
       <button type="button" class="icon-btn small handle" tabindex="-1" data-click="stay" data-pointerdown="drag ${index}" title="Ziehen zum Verschieben (Alt + ↑ ↓)">${dragIcon}</button>
     </span>
-    ${trackColumns(file)}
   </div>`;
 }
 

@@ -1,9 +1,9 @@
 /** Times as the chat tells them; all of them come in Unix seconds. */
-import { pageLanguage, t } from '../../core/text';
+import { isolated, pageLanguage, t } from '../../core/text';
 
 const formatOf = (options: Intl.DateTimeFormatOptions) => {
   const format = new Intl.DateTimeFormat(pageLanguage(), options);
-  return (seconds: number) => format.format(seconds * 1000);
+  return (seconds: number) => isolated(format.format(seconds * 1000));
 };
 
 /** Such as 14:05. */

@@ -55,7 +55,8 @@ function emptyNote(): Markup {
   const { query, listProblem } = chat();
   if (query) return html`<div class="empty">${usersIcon}<h3>${t('Niemand gefunden')}</h3></div>`;
   if (listProblem === undefined) return html`<div class="empty"><i class="spinner"></i></div>`;
-  return html`<div class="empty ${listProblem && 'error'}">${usersIcon}<h3>${listProblem ? t(listProblem) : t('Noch keine Freunde')}</h3>
+  if (listProblem) return html`<div class="empty error">${usersIcon}<h3>${t(listProblem)}</h3></div>`;
+  return html`<div class="empty">${usersIcon}<h3>${t('Noch keine Freunde')}</h3>
     <p>${t('Füg Freunde hinzu – dann könnt ihr hier schreiben.')}</p></div>`;
 }
 

@@ -40,14 +40,18 @@ let stay = 0;
 /** The last answer, as long as it holds. */
 let last: { reply: Reply<JamStateReply>; askedAt: number } | undefined;
 
+/** Whether the user hears something else, and the jam goes on without a sound. */
+const isSilenced = () => isRunning('upload', 'onAir');
+
 function playingState(): PlayingState {
   const track = currentJamTrack();
   const { currentTime, duration } = jamAudioEl;
+  const playing = jamState.playing && !isSilenced();
   return {
     current: track?.name ?? '',
     art: track ? jamCover(track) : '',
-    playing: jamState.playing,
-    loading: jamState.playing && track !== undefined && isLoading(jamAudioEl),
+    playing,
+    loading: playing && track !== undefined && isLoading(jamAudioEl),
     position_ms: currentTime * 1000,
     duration_ms: Number.isFinite(duration) ? duration * 1000 : 0,
   };
@@ -59,12 +63,17 @@ function press(action: () => JamAction, own: () => Promise<void>): void {
   else void leaveJam().then(own);
 }
 
+function toggle(): void {
+  if (jamState.playing && isSilenced()) startSource(source);
+  else press(() => (jamState.playing ? 'pause' : 'play'), togglePlay);
+}
+
 const source: PlaybackSource = {
   kind: 'jam',
   end: () => void leaveJam(),
   served: {
     now: playingState,
-    toggle: () => press(() => (jamState.playing ? 'pause' : 'play'), togglePlay),
+    toggle,
     next: () =>
       press(
         () => 'next',
@@ -89,7 +98,7 @@ function followJam(): void {
   if (!last) return;
   const { reply, askedAt } = last;
   const track = currentJamTrack();
-  const isPlaying = jamState.playing && !isRunning('upload', 'onAir');
+  const isPlaying = jamState.playing && !isSilenced();
   if (track) sound.follow(streamOf(track), { isPlaying, positionMs: reply.position_ms ?? 0, askedAt });
   else sound.close();
 }

@@ -93,7 +93,7 @@ const rowView = ({ icon, name, text, progress, count, xp, done }: Row, extraClas
   html`<li class="kq-quest ${extraClass} ${done && 'done'}">
     <span class="kq-icon" aria-hidden="true">${icon}</span>
     <div class="kq-what">
-      <b class="cut">${name}</b><span class="hint cut" title="${text}">${text}</span>
+      <b class="cut">${name}</b><span class="hint">${text}</span>
       <div class="progress" style="--at:${Math.min(1, progress)}"></div>
     </div>
     <div class="kq-count no-i18n">${done ? html`<b>✓ +${xp}</b>` : html`<b>${count}</b><small>+${xp} XP</small>`}</div>

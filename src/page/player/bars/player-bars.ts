@@ -50,6 +50,7 @@ function drawTopBarTitle(name: string): void {
 export function drawPlayerBars(now: PlayingState): void {
   const { current, playing, loading } = now;
   byId('nowplaying').classList.toggle('show', current !== '');
+  byId('dtbPlayer').classList.toggle('idle', current === '');
   applyMarqueeTitle(byId('npTitle'), current);
   drawTopBarTitle(current);
   void page.updateNpArtIfNeeded(current);

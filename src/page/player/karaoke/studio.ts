@@ -9,6 +9,7 @@ import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { OpenOptions } from '../../facades/player';
 import { type PlaybackSource, sourceEnded, startSource } from '../playback/sources';
+import { currentSong } from '../playback/what-plays';
 import { loadLyrics } from './karaoke';
 import { drawBanner, hasStems, loadStems, requestStems, waitsForStems } from './stems';
 import {
@@ -57,7 +58,7 @@ const source: PlaybackSource = {
 };
 
 async function pausePlayer(): Promise<void> {
-  if (state.audioEl.paused) return;
+  if (!currentSong().playing) return;
   studio.wasPlaying = true;
   pausing = API.pause().catch(() => {});
   await pausing;
@@ -103,7 +104,7 @@ async function takeStems(answer: Promise<Reply<StemsStatus>>): Promise<void> {
 }
 
 /** Where the player is, if the studio has its track; it plays any other from the beginning. */
-const firstPosition = () => (studio.fromCurrent ? state.audioEl.currentTime : 0);
+const firstPosition = () => (studio.fromCurrent ? currentSong().position : 0);
 
 /** Tries once more to load the song when that has failed. */
 async function togglePlay(): Promise<void> {
@@ -135,9 +136,8 @@ export async function openStudio(
   leaveTrack();
   const isOpen = turn();
   isCurrent = isOpen;
-  const { audioEl } = state;
   const fromCurrent = track === state.currentTrackName;
-  playsAtFirst = play ?? (!fromCurrent || !audioEl.paused);
+  playsAtFirst = play ?? (!fromCurrent || currentSong().playing);
   Object.assign(studio, { track, fromCurrent, wasPlaying: false, stems: null, seeking: false });
   const start = firstPosition();
   void pausePlayer();

@@ -2,6 +2,7 @@
 import type { DiscordActivityPayload, TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page } from '../../core/page';
+import { perUser } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
 import { addCard } from '../../frame/settings/settings-pages';
 import type { PlayerStateRecord } from '../../server/player-operations';
@@ -40,16 +41,17 @@ export function startDiscordCard(): void {
   });
 }
 
-/** Null for a track that the server doesn't share. */
-const shareAddresses = new Map<TrackName, string | null>();
+/** Null for a track that the server doesn't share. Another user's song may have the same name. */
+const shareAddresses = perUser(() => new Map<TrackName, string | null>());
 
 async function shareAddressOf(name: TrackName): Promise<string | null> {
-  const known = shareAddresses.get(name);
+  const addresses = shareAddresses();
+  const known = addresses.get(name);
   if (known !== undefined) return known;
   try {
     const { ok, url } = await page.request<{ url: string }>('/api/share/create', { json: { track: name } });
     const address = ok && url?.startsWith('https://') ? url.replace(/\/+$/, '') : null;
-    shareAddresses.set(name, address);
+    addresses.set(name, address);
     return address;
   } catch {
     return null;

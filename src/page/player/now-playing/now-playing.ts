@@ -5,7 +5,7 @@
 import type { TrackName } from '../../../shared/records';
 import { API, page, provide, state } from '../../core/page';
 import { isSeen, onSeenChange } from '../../core/seen';
-import { onUserChange } from '../../core/session';
+import { onSignInChange, onUserChange } from '../../core/session';
 import { readJson, writeJson, writeText } from '../../core/storage';
 import { IS_MAIN_WINDOW } from '../../core/windows';
 import { drawPlayerBars } from '../bars/player-bars';
@@ -17,7 +17,7 @@ import {
   type ServedSource,
   servedSource,
 } from '../playback/sources';
-import { finishTrack, startNowPlayingLoop, stopPlayback } from '../playback/transport';
+import { finishTrack, silence, startNowPlayingLoop, stopPlayback } from '../playback/transport';
 import { notePlayer, onPlayingChange } from '../playback/what-plays';
 import { updateDiscordPresence, yieldDiscordPresence } from './discord';
 import { reportNowPlayingToServer } from './reports';
@@ -125,6 +125,10 @@ function forgetFormerUser(): void {
 
 export function startNowPlaying(): void {
   onUserChange(forgetFormerUser);
+  onSignInChange((user) => {
+    // Nobody could stop the music behind the sign-in screen. What ends with the user anyway has ended by then.
+    if (!user) queueMicrotask(() => void silence());
+  });
   const { audioEl } = state;
   const draw = () => void page.renderNowPlaying();
   audioEl.addEventListener('timeupdate', () => {

@@ -2,6 +2,7 @@
 import type { NowPlayingRecord } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
+import { authToken } from '../../core/session';
 import { readText } from '../../core/storage';
 import { isRunning, type PlayingState, servedSource } from '../playback/sources';
 
@@ -82,6 +83,6 @@ export async function reportNowPlayingToServer(now: PlayingState, force = false)
   // Reports are best effort: the next one follows soon.
   await Promise.allSettled([
     reportToMainProcess(now, isOwnQueue),
-    news && page.request('/api/listen/report', { json: listenReport(news) }),
+    news && authToken() !== '' && page.request('/api/listen/report', { json: listenReport(news) }),
   ]);
 }

@@ -4,6 +4,7 @@ import { answerWith } from '../../../../test/page';
 import type { TrackName } from '../../../shared/records';
 import '../../modules';
 import { API, page, provide, state } from '../../core/page';
+import { setAuthUser, storeToken } from '../../core/session';
 import { startHost } from '../../server/api';
 import { html, render } from '../../ui/markup/markup';
 import { startPlayerBars } from '../bars/player-bars';
@@ -189,7 +190,16 @@ describe('while something else plays', () => {
   });
 });
 
+it('pauses when the user signs out', async () => {
+  setAuthUser({ id: 1, name: 'Lena', email: '' });
+  await playList(LIST, 0);
+  setAuthUser(null);
+  await vi.waitUntil(() => audio.paused);
+  expect(state.currentQueue).toEqual(LIST);
+});
+
 it('reports a change of track or play state once, however many runs overlap', async () => {
+  storeToken('abc');
   await playList(LIST, 0);
   await page.renderNowPlaying();
   audio.currentTime = 90;

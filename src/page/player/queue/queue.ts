@@ -67,8 +67,9 @@ export function toggleShuffle(): void {
   const { currentQueue, currentIndex, shuffleOn } = state;
   const base = unshuffled(currentQueue);
   switchShuffle(!shuffleOn);
-  const current = currentQueue[currentIndex];
-  if (current === undefined) return;
+  if (currentQueue.length === 0) return;
+  // Of another device's long queue only a part is known, which may lack the song that plays.
+  const current = currentQueue[currentIndex] ?? '';
   const { queue, index } = buildQueue(base, shuffleOn ? base.indexOf(current) : currentIndex);
   void changeQueue(queue, index, base);
 }

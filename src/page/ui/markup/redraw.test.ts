@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { html } from './markup';
-import { redrawParts } from './redraw';
+import { redraw, redrawParts } from './redraw';
 
 it('leaves a region that a poll draws anew to the user who is at it', async () => {
   const region = document.createElement('ul');
@@ -28,4 +28,18 @@ it('leaves a region that a poll draws anew to the user who is at it', async () =
   expect(texts()).toEqual(['1', '2']);
   first?.click();
   await vi.waitFor(() => expect(texts()).toEqual(['3', '3']));
+});
+
+it('keeps the keyboard at the choice that was made by it', () => {
+  const region = document.createElement('div');
+  document.body.replaceChildren(region);
+  const draw = (chosen: number) =>
+    redraw(
+      region,
+      html`${[0, 1].map((place) => html`<button data-click="choose ${place}">${place === chosen && '✓'}</button>`)}`,
+    );
+  draw(0);
+  region.querySelectorAll('button')[1]?.focus();
+  draw(1);
+  expect(document.activeElement?.textContent).toBe('✓');
 });

@@ -4,23 +4,36 @@ import { isPressed, whenReleased } from './press';
 
 const drawn = new WeakMap<Element, string>();
 
+/** What the button with the keyboard does, if it lies there. */
+function focusedAction(region: Element): string | null {
+  const { activeElement } = document;
+  return activeElement && region.contains(activeElement) ? activeElement.getAttribute('data-click') : null;
+}
+
+/** Gives the keyboard back to the button that does the same. */
+function focusAction(region: Element, action: string | null): void {
+  if (action === null) return;
+  const button = `[data-click="${CSS.escape(action)}"]`;
+  const same = region.matches(button) ? region : region.querySelector(button);
+  if (same instanceof HTMLElement) same.focus({ preventScroll: true });
+}
+
 export function redraw(element: Element, markup: Markup): void {
   if (drawn.get(element) === markup.text) return;
   drawn.set(element, markup.text);
   const hadKeyboard = element.contains(document.activeElement);
+  const action = focusedAction(element);
   render(element, markup);
-  // Lists and menus go on from where they were.
-  if (hadKeyboard && element instanceof HTMLElement) element.focus({ preventScroll: true });
+  if (!hadKeyboard || !(element instanceof HTMLElement)) return;
+  // Lists and menus go on from where they were; what can't take the keyboard itself leaves it at the button.
+  element.focus({ preventScroll: true });
+  if (document.activeElement !== element) focusAction(element, action);
 }
 
 function replacePart(former: Element, part: Element): void {
-  const { activeElement } = document;
-  const action = former.contains(activeElement) && activeElement?.getAttribute('data-click');
+  const action = focusedAction(former);
   former.replaceWith(part);
-  if (!action) return;
-  const button = `[data-click="${CSS.escape(action)}"]`;
-  const same = part.matches(button) ? part : part.querySelector(button);
-  if (same instanceof HTMLElement) same.focus({ preventScroll: true });
+  focusAction(part, action);
 }
 
 /**
