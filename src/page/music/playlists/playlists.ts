@@ -36,11 +36,11 @@ export function startPlaylists(): void {
       )}
       <div class="playlists-ways">
         <form class="card line" data-submit="create">
-          <input class="field" id="newPlaylistName" placeholder="Name der Playlist" aria-label="Name der Playlist" autocomplete="off" spellcheck="false" /><button class="btn">${plusIcon}<span class="if-room">Neue Playlist</span></button>
+          <input class="field" id="newPlaylistName" placeholder="Name der Playlist" aria-label="Name der Playlist" autocomplete="off" spellcheck="false" /><button class="btn">${plusIcon}<span>Neue Playlist</span></button>
         </form>
-        <div class="card" id="playlistImport">
-          <div class="line"><span class="label">Playlist übernehmen</span><button type="button" class="chip push" data-click="import">Übernehmen</button></div>
-          <p class="hint">Von Spotify, Apple Music, Deezer oder YouTube – Link einfügen oder einfach hierher ziehen</p>
+        <div class="card line" id="playlistImport">
+          <div><div class="label">Playlist übernehmen</div><p class="hint">Von Spotify, Apple Music, Deezer oder YouTube – Link einfügen oder einfach hierher ziehen</p></div>
+          <button type="button" class="btn secondary push" data-click="import">Übernehmen</button>
         </div>
       </div>
       <div id="playlistsList"></div>`,
