@@ -141,6 +141,7 @@ describe('while something else plays', () => {
   });
 
   it('hands the buttons to the radio and shows it, and reports only that the own song has stopped', async () => {
+    storeToken('abc');
     await playList(LIST, 0);
     await page.renderNowPlaying();
     const radio = { toggle: vi.fn(), next: vi.fn(), setVolume: vi.fn() };
