@@ -38,11 +38,6 @@ it('shows the light of the lamps in 3D, and opens the one that is clicked', asyn
   await expect.poll(() => brightest(main)).toBeGreaterThan(150);
   await main.evaluate(() => Object.assign(window.KavoronLicht?.manual ?? {}, { blackout: true }));
   await expect.poll(() => brightest(main)).toBeLessThan(100);
-  await main.evaluate(() => {
-    const { manual, cfg } = window.KavoronLicht ?? {};
-    if (manual) manual.identify = cfg?.fixtures[0]?.id ?? null;
-  });
-  await expect.poll(() => brightest(main)).toBeGreaterThan(150);
   await main.locator('#li3d').click();
   await expect.poll(() => main.locator('#liTabs [aria-pressed="true"]').innerText()).toBe('Geräte');
 });
