@@ -5,6 +5,7 @@ import { page, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import { API_BASE, mayWorkLater, requestQuietly, route } from '../../core/request';
 import { authToken, onSignInChange } from '../../core/session';
+import { tf } from '../../core/text';
 import { forgetPause } from '../../dj/transitions/soft-pause';
 import { isLoading, loadAgain } from '../../player/playback/recovery';
 import { isRunning, type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
@@ -146,10 +147,18 @@ export function stopListenAlong(): void {
   sourceEnded(source);
 }
 
+/** The keyboard's media keys don't know whose music it is. */
+export function sayWhoLeads(): void {
+  page.showToast(
+    tf('{0} bestimmt, was läuft – mit „Beenden“ steuerst du wieder selbst', followed?.name ?? ''),
+  );
+}
+
 function follow(id: number, name: string): void {
   haptic();
   stopListenAlong();
-  const source: PlaybackSource = { kind: 'along', end: () => letGo(mine), served: {} };
+  const served = { toggle: sayWhoLeads, next: sayWhoLeads, prev: sayWhoLeads };
+  const source: PlaybackSource = { kind: 'along', end: () => letGo(mine), served };
   const mine: Followed = { id, name, source, asked: 0, applied: 0 };
   startSource(source);
   // The own song may be fading out, and would take the friend's with it.

@@ -1,9 +1,7 @@
 /** While a friend's music plays, the player's buttons rest; a press on one says why. */
-import { page } from '../../core/page';
-import { tf } from '../../core/text';
 import { servedSource } from '../../player/playback/sources';
 import { onPlayingChange } from '../../player/playback/what-plays';
-import { followedUser } from './following';
+import { followedUser, sayWhoLeads } from './following';
 
 const CONTROLS =
   '#dtbShuffleBtn, #dtbPrevBtn, #dtbPlayBtn, #dtbNextBtn, #dtbRepeatBtn, #dtbSeek, #npPlayBtn, #npSeek, #shuffleBtn, #fsPrevBtn, #fsPlayBtn, #fsNextBtn, #repeatBtn, #fsSeek';
@@ -18,11 +16,7 @@ function refuse(event: Event): void {
   if (!isLocked() || !(event.target instanceof Element) || !event.target.closest(CONTROLS)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  if (event.type === 'click') {
-    page.showToast(
-      tf('{0} bestimmt, was läuft – mit „Beenden“ steuerst du wieder selbst', followedUser()?.name ?? ''),
-    );
-  }
+  if (event.type === 'click') sayWhoLeads();
 }
 
 export function startLockedTransport(): void {

@@ -18,7 +18,9 @@ import { byId } from '../../ui/markup/elements';
 import { closeIcon, queueIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
+import { servedSource } from '../playback/sources';
 import { playFrom } from '../playback/transport';
+import { onPlayingChange } from '../playback/what-plays';
 import { moveInQueue, removeFromQueue } from './change-queue';
 import { createRow, indexOfRow, placeRow } from './queue-row';
 
@@ -92,6 +94,13 @@ function arrange(list: Element, wanted: readonly Element[]): void {
   }
 }
 
+/** Whether a station, a jam or the like plays in its place. */
+const isWaiting = () => servedSource()?.now !== undefined;
+
+function drawCurrentHeading(): void {
+  headings.current.textContent = t(isWaiting() ? 'Pausiert' : 'Jetzt läuft');
+}
+
 function renderQueuePanel(): void {
   const { currentQueue: queue, currentIndex } = state;
   const list = byId('queueList');
@@ -131,7 +140,7 @@ function renderQueuePanel(): void {
   rows = drawn;
 
   headings.played.textContent = t('Zuletzt gespielt');
-  headings.current.textContent = t('Jetzt läuft');
+  drawCurrentHeading();
   headings.next.textContent = tf('Als Nächstes · {0}', queue.length - currentIndex - 1);
   marker.textContent = `+ ${queue.length - end} …`;
   wanted.push(...spaceOf(spaces.after, end - to));
@@ -246,7 +255,7 @@ export function startQueuePanel(): void {
   handleActions(list, {
     jump({ element }) {
       const index = indexOfRow(element);
-      if (index !== state.currentIndex) void playFrom(index);
+      if (index !== state.currentIndex || isWaiting()) void playFrom(index);
     },
     remove: ({ element }) => void removeFromQueue(indexOfRow(element)),
     drag({ event, element }) {
@@ -277,5 +286,6 @@ export function startQueuePanel(): void {
     showPopup(false);
   });
   onUserChange(() => page.renderQueuePanel());
+  onPlayingChange(drawCurrentHeading);
   page.renderQueuePanel();
 }
