@@ -1,5 +1,5 @@
 /** How the administrators' area writes dates, sizes and times, which all their tabs share. */
-import { pageLanguage, tf, withDecimalMark } from '../../core/text';
+import { isolated, pageLanguage, tf, withDecimalMark } from '../../core/text';
 
 /** What the server tells as a time: Unix seconds, or text that counts as UTC unless it says otherwise. */
 export type AdminDate = number | string | null | undefined;
@@ -15,10 +15,11 @@ export function fmtDate(date: AdminDate): string {
   if (!date) return '–';
   const moment = dateOf(date);
   if (Number.isNaN(moment.getTime())) return String(date);
-  return moment.toLocaleString(pageLanguage(), {
+  const text = moment.toLocaleString(pageLanguage(), {
     ...{ day: '2-digit', month: '2-digit', year: '2-digit' },
     ...{ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
   });
+  return isolated(text);
 }
 
 /** Such as 09:07; empty for what is no time. */
