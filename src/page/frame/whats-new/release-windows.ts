@@ -78,7 +78,7 @@ export function searchReleases(
 
 const releaseBlock = ({ version, headline, date, changes }: ChangelogRelease, installed: string) => html`
   <section class="card ${version === installed && 'on'}">
-    <h3>${tf('Version {0}', version)}${version === installed && html` <span class="badge accent">INSTALLIERT</span>`}</h3>
+    <h3 class="line">${tf('Version {0}', version)}${version === installed && html` <span class="badge accent">INSTALLIERT</span>`}</h3>
     <p class="hint">${date && html`${date} · `}${headline}</p>
     ${changes.length > 0 && html`<ul class="wn-changes">${changes.map(changeRow)}</ul>`}
   </section>`;
