@@ -93,7 +93,8 @@ it('has the real head follow while its zone is drawn, and gives it back to the s
   await expect.poll(brightness).toBe(0);
   const aimed = await zone();
   expect(aimed?.p).toBeCloseTo(0.5 + Math.atan2(2, 1) / (3 * Math.PI), 2);
-  expect(await main.locator('#zonePO').textContent()).toBe(((aimed?.p ?? 0) * 100).toFixed(1));
+  const shown = ((aimed?.p ?? 0) * 100).toFixed(1).replace('.', ',');
+  expect(await main.locator('#zonePO').textContent()).toBe(shown);
 });
 
 it('calibrates a head although its channels are tried by hand, and stops however the dialog closes', async () => {

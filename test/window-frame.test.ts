@@ -41,6 +41,7 @@ it('explains what the pointer rests on, beside it, until something else happens'
 
   // What has gone takes its tip along.
   const tile = main.locator('#fyShelves .tile[data-click]').first();
+  await tile.evaluate((element) => element.setAttribute('title', 'Was man nicht schon liest'));
   await tile.hover();
   await tip.waitFor();
   await tile.evaluate((element) => element.remove());
