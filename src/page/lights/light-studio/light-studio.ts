@@ -1,10 +1,10 @@
 /** The editor of the light show, which covers the window. It is loaded when it is opened for the first time. */
 import { onSignInChange } from '../../core/session';
 import { openOverlay } from '../../ui/overlays/overlays';
-import { addWizard } from './add-wizard';
-import { paneConn } from './connection-pane';
-import { closeCueMenu } from './cue-menu';
-import { paneFx } from './fixture-list';
+import { paneConn } from './connection/connection-pane';
+import { drawOutputLine } from './connection/output-display';
+import { addWizard } from './fixtures/add-wizard';
+import { paneFx } from './fixtures/fixture-list';
 import {
   buildWindow,
   closeModal,
@@ -15,15 +15,15 @@ import {
   root,
   showTab,
 } from './light-studio-window';
-import { drawSrc } from './music-source';
-import { drawOutputLine } from './output-display';
-import { planStage } from './plan-stage';
+import { planStage } from './plan/plan-stage';
+import { roomStage } from './room/room-stage';
 import { paneRoom } from './room-pane';
-import { roomStage } from './room-stage';
-import { paneShow } from './show-pane';
+import { closeCueMenu } from './show/cue-menu';
+import { drawSrc } from './show/music-source';
+import { paneShow } from './show/show-pane';
+import { releaseHolds } from './show/studio-pads';
 import { connectKeys } from './studio-keys';
 import { startLoop, stopLoop } from './studio-loop';
-import { releaseHolds } from './studio-pads';
 import { readOut } from './studio-read-outs';
 import { lights, S3, studio } from './studio-state';
 

@@ -1,8 +1,8 @@
 /** What lies above the stage: which picture of the room shows, from where it is seen, and how finely it is drawn. */
 import { t } from '../../core/text';
 import { html, type Markup } from '../../ui/markup/markup';
+import { zoneEditFx } from './fixtures/zone-geometry';
 import { lights, S3, type StudioView, studio } from './studio-state';
-import { zoneEditFx } from './zone-geometry';
 
 const VIEWS: readonly (readonly [view: StudioView, label: string])[] = [
   ['3d', '3D-Raum'],

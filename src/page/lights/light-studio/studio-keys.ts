@@ -1,8 +1,8 @@
 /** Plays the light by the keyboard: while the studio is open, its keys come before the player's own. */
 import { isPageBlocked } from '../../ui/overlays/layers';
 import { root } from './light-studio-window';
-import { nextProgram } from './program-chips';
-import { hold, releaseHolds, toggleBlackout, togglePad } from './studio-pads';
+import { nextProgram } from './show/program-chips';
+import { hold, releaseHolds, toggleBlackout, togglePad } from './show/studio-pads';
 import { lights } from './studio-state';
 import { HOLDS, PADS } from './studio-tables';
 

@@ -4,12 +4,12 @@ import type { LightShow, MusicState } from '../../facades/lights';
 import { html } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { clamp } from '../fixtures/rounding';
+import { drawMonitor, drawOutputLine } from './connection/output-display';
 import { drawSteps, part, root } from './light-studio-window';
-import { drawSrc } from './music-source';
-import { drawMonitor, drawOutputLine } from './output-display';
-import { progState } from './program-chips';
-import { drawSongMap } from './song-strip';
-import { padState } from './studio-pads';
+import { drawSrc } from './show/music-source';
+import { progState } from './show/program-chips';
+import { drawSongMap } from './show/song-strip';
+import { padState } from './show/studio-pads';
 import { lights, studio } from './studio-state';
 import { LV, SEC_NAME } from './studio-tables';
 
