@@ -79,7 +79,9 @@ export async function reportNowPlayingToServer(now: PlayingState, force = false)
   lastSignature = signature;
   const isOwnQueue = !servedSource()?.now;
   const news = isOwnQueue ? now : ownQueue && { ...ownQueue, playing: false };
-  ownQueue = isOwnQueue ? now : undefined;
+  // Nor is a friend's song the user's own as soon as something else has taken its place.
+  const heard = isRunning('along') ? { ...now, current: '', position_ms: 0, duration_ms: 0 } : now;
+  ownQueue = isOwnQueue ? heard : undefined;
   // Reports are best effort: the next one follows soon.
   await Promise.allSettled([
     reportToMainProcess(now, isOwnQueue),

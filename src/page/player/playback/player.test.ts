@@ -172,6 +172,19 @@ describe('while something else plays', () => {
     expect(document.getElementById('dtbPrevBtn')?.hidden).toBe(false);
   });
 
+  it("never reports a friend's song as the user's own, not even when a station takes its place", async () => {
+    storeToken('abc');
+    await playList(LIST, 0);
+    start('along', {});
+    await page.renderNowPlaying();
+    start('radio', {
+      now: () => ({ current: 'Radio Eins', art: '', playing: true, position_ms: 0, duration_ms: 0 }),
+    });
+    await page.renderNowPlaying();
+    const tracks = reportsTo('/api/listen/report').map((report) => Reflect.get(Object(report), 'track_name'));
+    expect(tracks.slice(-2)).toEqual([null, null]);
+  });
+
   it('has Discord no longer name the song that has paused', async () => {
     const shown: (string | undefined)[] = [];
     vi.stubGlobal('DesktopBridge', {
