@@ -3,7 +3,7 @@
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
-import { onUserChange } from '../../core/session';
+import { onSignInChange } from '../../core/session';
 import { createTurns } from '../../core/turns';
 import { IS_MINI_WINDOW } from '../../core/windows';
 import { endServedSources, type PlayingState, servedSource, silenceSources, startOwnQueue } from './sources';
@@ -56,7 +56,8 @@ async function begin(play: () => Promise<unknown>): Promise<void> {
 
 /** How often the user has chosen music. Going on to the next song is no choice. */
 let choices = 0;
-onUserChange(() => choices++);
+// Nor does music begin behind the sign-in screen.
+onSignInChange(() => choices++);
 
 /** Says later whether nothing else was chosen since. */
 export function sameChoice(): () => boolean {
