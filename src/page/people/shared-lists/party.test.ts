@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { answerWith } from '../../../../test/page';
 import { API, page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
-import { silenceSources, startOwnQueue } from '../../player/playback/sources';
+import { endSources, silenceSources, startOwnQueue, startSource } from '../../player/playback/sources';
 import { playList } from './list-playback';
 import { controlParty, endParty, joinParty, leaveParty } from './party';
 import type { PartyState } from './shared-list-records';
@@ -93,6 +93,20 @@ it('stays away when other music was chosen before the server answered', async ()
 
   startOwnQueue();
   expect([currentRun(), sharedAudioEl.hasAttribute('src')]).toEqual([undefined, false]);
+});
+
+it('stays away from a broadcast that was opened meanwhile, which has no buttons in the player', async () => {
+  await leaveParty();
+  const [slow, answer] = later();
+  answers = [slow];
+  const joined = joinParty(1, 'join');
+  await pass();
+  const end = vi.fn();
+  startSource({ kind: 'onAir', end });
+  answer({ ok: true, party: party() });
+  await joined;
+  expect([currentRun(), end.mock.calls]).toEqual([undefined, []]);
+  endSources();
 });
 
 it.each([

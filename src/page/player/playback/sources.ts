@@ -119,6 +119,11 @@ function makeRoom(starter: Starter, source?: PlaybackSource): void {
   }
 }
 
+let begun = 0;
+
+/** How many sources have begun by now: who waits for an answer learns from it that the user has gone on to something. */
+export const sourcesBegun = () => begun;
+
 const startListeners: (() => void)[] = [];
 
 /** Calls back before the player's bars and buttons go to another source, while the own queue is still in its place. */
@@ -132,6 +137,7 @@ export function onServedSource(listener: () => void): void {
  */
 export function startSource(source: PlaybackSource): void {
   const isNew = !running.includes(source);
+  if (isNew) begun++;
   if (isNew && source.served) for (const listener of startListeners) listener();
   makeRoom(source.kind, source);
   setRunning([...running.filter((other) => other !== source), source]);

@@ -6,7 +6,14 @@ import { type Poll, startPoll } from '../../core/poll';
 import { onSignInChange } from '../../core/session';
 import { createTurns } from '../../core/turns';
 import { IS_MINI_WINDOW } from '../../core/windows';
-import { endServedSources, type PlayingState, servedSource, silenceSources, startOwnQueue } from './sources';
+import {
+  endServedSources,
+  type PlayingState,
+  servedSource,
+  silenceSources,
+  sourcesBegun,
+  startOwnQueue,
+} from './sources';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -61,8 +68,9 @@ onSignInChange(() => choices++);
 
 /** Says later whether nothing else was chosen since. */
 export function sameChoice(): () => boolean {
-  const [before, source] = [choices, servedSource()];
-  return () => choices === before && servedSource() === source;
+  const chosen = () => [choices, sourcesBegun(), servedSource()];
+  const before = chosen();
+  return () => chosen().every((each, index) => each === before[index]);
 }
 
 /** For chosen music that has to be looked for first; says later whether it is still wanted. */
