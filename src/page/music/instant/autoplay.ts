@@ -8,7 +8,7 @@ import { t, tf } from '../../core/text';
 import { isSoundalikeQueue } from '../../player/karaoke/sound-alike';
 import { servedSource } from '../../player/playback/sources';
 import { sameChoice } from '../../player/playback/transport';
-import { changeQueue, replaceUpcoming } from '../../player/queue/change-queue';
+import { changeQueue, hasOwnQueue, replaceUpcoming } from '../../player/queue/change-queue';
 import { withList } from '../../server/replies';
 import { autoplaySettings } from './autoplay-settings';
 
@@ -51,8 +51,8 @@ async function fill(seed: TrackName, count: number, replace: boolean): Promise<v
     requestQuietly<{ tracks: { name: TrackName }[] }>('/api/play/radio', { json }),
     'tracks',
   );
-  // Songs that fit the former music don't follow the new one.
-  if (!isSame()) return;
+  // Songs that fit the former music don't follow the new one, nor a friend's.
+  if (!isSame() || !hasOwnQueue()) return;
   const names = tracks.map(({ name }) => name);
   if (ok && names.length > 0) await addToQueue(names, replace);
   else if (replace) page.showToast(t('Keine ähnlichen Songs gefunden'));

@@ -186,6 +186,15 @@ describe('autoplay', () => {
     await late;
     expect(state.currentQueue).toEqual(list);
   });
+
+  it("puts nothing behind a friend's song", async () => {
+    queue(files(1), 0);
+    startSource({ kind: 'along', end() {}, served: {} });
+    const late = fillRadio('Band - 0.mp3', 5);
+    queue(['Freund - Lied.mp3'], 0);
+    await late;
+    expect(state.currentQueue).toEqual(['Freund - Lied.mp3']);
+  });
 });
 
 it('has the next five prepared once for each change, and only when a stream is among them', async () => {
