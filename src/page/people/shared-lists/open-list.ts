@@ -3,6 +3,7 @@ import { page } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import type { ReplyRecord } from '../../core/request';
 import { t } from '../../core/text';
+import { awaitMusic } from '../../player/playback/transport';
 import { waitingNote } from '../../ui/lists/waiting';
 import { type ActionCall, handleActions, isSecondClick, once } from '../../ui/markup/actions';
 import { arrowLeftIcon, moreIcon, playIcon, plusIcon } from '../../ui/markup/icons';
@@ -97,7 +98,7 @@ export function openList(id: number, isFresh = false): void {
     invite: (call) => void once(call, () => openInvite(list)),
     menu: () => openListMenu(list, close),
     add: () => void openAddSongs(list),
-    'play-all': () => playList(id, list.tracks),
+    'play-all': (call) => void once(call, playAll),
     play: (call) => play(call),
     up: ({ index }) => void list.vote(index, 1),
     down: ({ index }) => void list.vote(index, -1),
@@ -116,6 +117,13 @@ export function openList(id: number, isFresh = false): void {
     'party-leave': (call) => void once(call, leaveParty),
     'party-end': (call) => void once(call, endParty),
   });
+
+  /** The songs may still be on their way. */
+  async function playAll(): Promise<void> {
+    const isWanted = awaitMusic();
+    await firstLoad;
+    if (!closed.aborted && isWanted()) playList(id, list.tracks);
+  }
 
   /** The song that plays has a button that says "Pause". */
   const steer = ({ track, playing }: PartyState, chosen: number) =>
