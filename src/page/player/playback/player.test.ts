@@ -104,6 +104,25 @@ describe('the queue', () => {
     expect([state.currentTrackName, audio.paused]).toEqual([B, false]);
   });
 
+  it('goes on by a click on its current row, which never pauses it, and says whether it plays', async () => {
+    const heading = () => document.querySelector('.qrow.current')?.previousElementSibling?.textContent;
+    const click = () => document.querySelector<HTMLElement>('.qrow.current')?.click();
+    await playList(LIST, 0);
+    await page.renderNowPlaying();
+    const playing = heading();
+    await togglePlay();
+    await vi.waitFor(() => expect([playing, heading()]).toEqual(['Jetzt läuft', 'Pausiert']));
+    audio.currentTime = 90;
+    click();
+    click();
+    await vi.waitFor(() => expect(heading()).toBe('Jetzt läuft'));
+    expect([audio.paused, audio.currentTime]).toEqual([false, 90]);
+
+    await stopPlayback();
+    click();
+    await vi.waitFor(() => expect([state.currentTrackName, audio.paused]).toEqual([A, false]));
+  });
+
   it('skips round both ends, whatever the repeat mode', async () => {
     await playList(LIST, 2);
     await page.playNextInQueue();

@@ -5,7 +5,7 @@
 import './queue-panel.css';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
-import { page, provide, state, wrap } from '../../core/page';
+import { API, page, provide, state, wrap } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
@@ -19,7 +19,7 @@ import { closeIcon, queueIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
 import { servedSource } from '../playback/sources';
-import { playFrom } from '../playback/transport';
+import { playFrom, togglePlay } from '../playback/transport';
 import { onPlayingChange } from '../playback/what-plays';
 import { moveInQueue, removeFromQueue } from './change-queue';
 import { createRow, indexOfRow, placeRow } from './queue-row';
@@ -98,7 +98,15 @@ function arrange(list: Element, wanted: readonly Element[]): void {
 const isWaiting = () => servedSource()?.now !== undefined;
 
 function drawCurrentHeading(): void {
-  headings.current.textContent = t(isWaiting() ? 'Pausiert' : 'Jetzt läuft');
+  const plays = state.lastKnownPlaying && !isWaiting();
+  headings.current.textContent = t(plays ? 'Jetzt läuft' : 'Pausiert');
+}
+
+async function playRow(index: number): Promise<void> {
+  if (index !== state.currentIndex || isWaiting()) return playFrom(index);
+  // The second half of a double click doesn't silence what the first one has started.
+  const { playing } = await API.playerState();
+  if (!playing) await togglePlay();
 }
 
 function renderQueuePanel(): void {
@@ -253,10 +261,7 @@ export function startQueuePanel(): void {
   });
   const list = byId('queueList');
   handleActions(list, {
-    jump({ element }) {
-      const index = indexOfRow(element);
-      if (index !== state.currentIndex || isWaiting()) void playFrom(index);
-    },
+    jump: ({ element }) => void playRow(indexOfRow(element)),
     remove: ({ element }) => void removeFromQueue(indexOfRow(element)),
     drag({ event, element }) {
       if (event instanceof PointerEvent) dragRow(list, event, indexOfRow(element));
