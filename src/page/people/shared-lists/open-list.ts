@@ -133,7 +133,8 @@ export function openList(id: number, isFresh = false): void {
 
   function play(call: ActionCall): void {
     const track = trackOf(call);
-    if (!track) return;
+    // A double click on a song means that it plays.
+    if (!track || isSecondClick(call)) return;
     const party = partyIn(id);
     if (party?.is_host) void once(call, () => steer(party, track.id));
     else if (party) page.showToast(t('Während der Party wählt der Gastgeber'));
