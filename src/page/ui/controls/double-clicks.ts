@@ -21,7 +21,7 @@ export function startDoubleClicks(): void {
   window.addEventListener(
     'mousedown',
     (event) => {
-      if (event.detail === 0 || event.detail % 2 === 1 || !first) return;
+      if (event.detail === 0 || event.detail % 2 === 1) return;
       const control = controlAt(event.target);
       if (control === first || replaces(control, first)) return;
       // What the first click has opened keeps the keyboard.

@@ -124,6 +124,8 @@ it('has a double click act only on what its first click met', () => {
   const close = open('one');
   element('oneFirst').addEventListener('click', close);
   expect([click('oneFirst', 1), press('other', 2), click('other', 2)]).toEqual([0, false, 0]);
+  // Beside an overlay's box, too.
+  expect([click('menu', 1), press('other', 2)]).toEqual([0, false]);
   expect(pressed).not.toHaveBeenCalled();
   // Whoever clicks on quickly at the same place goes on.
   expect([press('other', 1), click('other', 1), press('other', 2), click('other', 2)]).toEqual([
