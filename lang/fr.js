@@ -338,6 +338,10 @@ window.__KAV_I18N_DICT = {
 "Geschützter Bereich – entsperren mit Bestätigungscode.": "Espace protégé – à débloquer avec un code de confirmation.",
 "Admin-Bereich gesperrt": "Espace admin bloqué",
 "Kopiert": "Copié",
+"{0} KB": "{0} Ko",
+"{0} MB": "{0} Mo",
+"{0} GB": "{0} Go",
+"{0} TB": "{0} To",
 "{0} T {1} Std": "{0} j {1} h",
 "{0} Std {1} Min": "{0} h {1} min",
 "{0} Min": "{0} min",
@@ -496,8 +500,8 @@ window.__KAV_I18N_DICT = {
 "abgestürzt – startet neu": "planté – redémarre",
 "aus": "désactivé",
 "OBS-Empfang": "Réception OBS",
-"rtmp://<deine Domain>/live": "rtmp://<ton domaine>/live",
 "DJs senden aus OBS an": "Les DJ émettent depuis OBS vers",
+"rtmp://<deine Domain>/live": "rtmp://<ton domaine>/live",
 "(Port {0}). Kavoron prüft den Stream-Schlüssel und packt den Strom nur um – kein Umrechnen.": "(port {0}). Kavoron vérifie la clé de stream et ne fait que remballer le flux – sans réencodage.",
 "→ Releases → windows_amd64.zip) {0}": "→ Releases → windows_amd64.zip) {0}",
 "MediaMTX herunterladen": "Télécharge MediaMTX",
@@ -2907,6 +2911,7 @@ window.__KAV_I18N_DICT = {
 "Sieh, wer online ist und was gerade läuft – und hör mit einem Klick mit.": "Vois qui est en ligne et ce qui passe – et écoute avec tes amis en un clic.",
 "{0} Freunde": "{0} amis",
 "{0} online": "{0} en ligne",
+"1 hört gerade": "1 écoute en ce moment",
 "{0} hören gerade": "{0} écoutent en ce moment",
 "1 neue Anfrage": "1 nouvelle demande",
 "{0} neue Anfragen": "{0} nouvelles demandes",
@@ -3482,5 +3487,5 @@ window.__KAV_I18N_DICT = {
 "Synthwave": "Synthwave",
 "Ticker": "Bandeau",
 "Cover-Farben": "Couleurs de la pochette",
-"Kavoron-Website": "Site web de Kavoron"
+"Kavoron-Website": "le site web de Kavoron"
 };

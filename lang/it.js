@@ -337,6 +337,10 @@ window.__KAV_I18N_DICT = {
 "Geschützter Bereich – entsperren mit Bestätigungscode.": "Area protetta – sbloccala con il codice di conferma.",
 "Admin-Bereich gesperrt": "Area admin bloccata",
 "Kopiert": "Copiato",
+"{0} KB": "{0} KB",
+"{0} MB": "{0} MB",
+"{0} GB": "{0} GB",
+"{0} TB": "{0} TB",
 "{0} T {1} Std": "{0} g {1} h",
 "{0} Std {1} Min": "{0} h {1} min",
 "{0} Min": "{0} min",
@@ -492,8 +496,8 @@ window.__KAV_I18N_DICT = {
 "abgestürzt – startet neu": "arrestato – riavvio in corso",
 "aus": "spento",
 "OBS-Empfang": "Ricezione OBS",
-"rtmp://<deine Domain>/live": "rtmp://<il tuo dominio>/live",
 "DJs senden aus OBS an": "I DJ trasmettono da OBS a",
+"rtmp://<deine Domain>/live": "rtmp://<il tuo dominio>/live",
 "(Port {0}). Kavoron prüft den Stream-Schlüssel und packt den Strom nur um – kein Umrechnen.": "(porta {0}). Kavoron verifica la chiave di streaming e si limita a riconfezionare il flusso – nessuna ricodifica.",
 "→ Releases → windows_amd64.zip) {0}": "→ Releases → windows_amd64.zip) {0}",
 "MediaMTX herunterladen": "Scarica MediaMTX",
@@ -2907,6 +2911,7 @@ window.__KAV_I18N_DICT = {
 "Wer darf bei dir mithören?": "Chi può ascoltare con te?",
 "Sieh, wer online ist und was gerade läuft – und hör mit einem Klick mit.": "Guarda chi è online e cosa sta ascoltando – e ascolta con un clic.",
 "{0} Freunde": "{0} amici",
+"1 hört gerade": "1 in ascolto",
 "{0} hören gerade": "{0} in ascolto",
 "1 neue Anfrage": "1 nuova richiesta",
 "{0} neue Anfragen": "{0} nuove richieste",
@@ -3484,5 +3489,5 @@ window.__KAV_I18N_DICT = {
 "Now Playing": "In riproduzione",
 "Synthwave": "Synthwave",
 "Cover-Farben": "Colori della copertina",
-"Kavoron-Website": "Sito di Kavoron"
+"Kavoron-Website": "il sito di Kavoron"
 };

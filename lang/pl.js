@@ -338,6 +338,10 @@ window.__KAV_I18N_DICT = {
 "Geschützter Bereich – entsperren mit Bestätigungscode.": "Obszar chroniony – odblokuj kodem potwierdzającym.",
 "Admin-Bereich gesperrt": "Panel administratora zablokowany",
 "Kopiert": "Skopiowano",
+"{0} KB": "{0} KB",
+"{0} MB": "{0} MB",
+"{0} GB": "{0} GB",
+"{0} TB": "{0} TB",
 "{0} T {1} Std": "{0} d {1} godz.",
 "{0} Std {1} Min": "{0} godz. {1} min",
 "{0} Min": "{0} min",
@@ -494,8 +498,8 @@ window.__KAV_I18N_DICT = {
 "abgestürzt – startet neu": "awaria – uruchamia się ponownie",
 "aus": "wył.",
 "OBS-Empfang": "Odbiór z OBS",
-"rtmp://<deine Domain>/live": "rtmp://<twoja domena>/live",
 "DJs senden aus OBS an": "DJ-e nadają z OBS na",
+"rtmp://<deine Domain>/live": "rtmp://<twoja domena>/live",
 "(Port {0}). Kavoron prüft den Stream-Schlüssel und packt den Strom nur um – kein Umrechnen.": "(port {0}). Kavoron sprawdza klucz strumienia i tylko przepakowuje strumień – bez przekodowania.",
 "→ Releases → windows_amd64.zip) {0}": "→ Releases → windows_amd64.zip) {0}",
 "MediaMTX herunterladen": "Pobierz MediaMTX",
@@ -2917,6 +2921,7 @@ window.__KAV_I18N_DICT = {
 "Wer darf bei dir mithören?": "Kto może słuchać razem z tobą?",
 "Sieh, wer online ist und was gerade läuft – und hör mit einem Klick mit.": "Zobacz, kto jest online i co teraz gra – i słuchaj razem jednym kliknięciem.",
 "{0} Freunde": "{0} znajomych",
+"1 hört gerade": "1 słucha teraz",
 "{0} hören gerade": "{0} słucha teraz",
 "1 neue Anfrage": "1 nowa prośba",
 "{0} neue Anfragen": "{0} nowe prośby",
@@ -3495,5 +3500,5 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Ticker",
 "Cover-Farben": "Kolory okładki",
 "Pop-up": "Pop-up",
-"Kavoron-Website": "Strona Kavorona"
+"Kavoron-Website": "stronę Kavorona"
 };

@@ -338,6 +338,10 @@ window.__KAV_I18N_DICT = {
 "Geschützter Bereich – entsperren mit Bestätigungscode.": "Área protegida – desbloqueie com um código de confirmação.",
 "Admin-Bereich gesperrt": "Área de admin bloqueada",
 "Kopiert": "Copiado",
+"{0} KB": "{0} KB",
+"{0} MB": "{0} MB",
+"{0} GB": "{0} GB",
+"{0} TB": "{0} TB",
 "{0} T {1} Std": "{0} d {1} h",
 "{0} Std {1} Min": "{0} h {1} min",
 "{0} Min": "{0} min",
@@ -494,8 +498,8 @@ window.__KAV_I18N_DICT = {
 "abgestürzt – startet neu": "travou – reiniciando",
 "aus": "desligado",
 "OBS-Empfang": "Recepção do OBS",
-"rtmp://<deine Domain>/live": "rtmp://<seu domínio>/live",
 "DJs senden aus OBS an": "Os DJs transmitem do OBS para",
+"rtmp://<deine Domain>/live": "rtmp://<seu domínio>/live",
 "(Port {0}). Kavoron prüft den Stream-Schlüssel und packt den Strom nur um – kein Umrechnen.": "(porta {0}). O Kavoron verifica a chave de transmissão e só reempacota o sinal – sem conversão.",
 "→ Releases → windows_amd64.zip) {0}": "→ Releases → windows_amd64.zip) {0}",
 "MediaMTX herunterladen": "Baixe o MediaMTX",
@@ -2915,6 +2919,7 @@ window.__KAV_I18N_DICT = {
 "Wer darf bei dir mithören?": "Quem pode ouvir junto com você?",
 "Sieh, wer online ist und was gerade läuft – und hör mit einem Klick mit.": "Veja quem está online e o que está tocando – e ouça junto com um clique.",
 "{0} Freunde": "{0} amigos",
+"1 hört gerade": "1 ouvindo agora",
 "{0} hören gerade": "{0} ouvindo agora",
 "1 neue Anfrage": "1 pedido novo",
 "{0} neue Anfragen": "{0} pedidos novos",
@@ -3491,5 +3496,5 @@ window.__KAV_I18N_DICT = {
 "Synthwave": "Synthwave",
 "Ticker": "Letreiro",
 "Cover-Farben": "Cores da capa",
-"Kavoron-Website": "Site do Kavoron"
+"Kavoron-Website": "o site do Kavoron"
 };
