@@ -38,13 +38,23 @@ export function startTranslator(): void {
   const t = isGerman ? (text: string) => text : createTranslation(dictionary);
   const translator = createPageTranslator(t);
   window.KavoronI18n = {
-    ...{ lang, isAuto, builtin, flags, t, src: sourceOf },
+    /** Where the language's file has failed to load, the page is German, with its dates, and can be chosen anew. */
+    get lang() {
+      return isGerman || dictionary() ? lang : 'de';
+    },
+    ...{ isAuto, builtin, flags, t, src: sourceOf },
     tf: (german, ...values) => fillPlaceholders(t(german), values),
     retranslate: () => translator.walk(document.body),
   };
   if (isGerman) return;
   const stop = translator.start();
-  document.addEventListener('DOMContentLoaded', () => (dictionary() ? translateBoxes(t) : stop()), {
-    once: true,
-  });
+  document.addEventListener(
+    'DOMContentLoaded',
+    () => {
+      if (dictionary()) return translateBoxes(t);
+      stop();
+      document.documentElement.lang = 'de';
+    },
+    { once: true },
+  );
 }
