@@ -48,8 +48,10 @@ export function isolated(name: string): string {
 
 /** Like `t`, with `{0}`, `{1}` … filled in after the translation; only to be shown, since names come `isolated`. */
 export function tf(german: string, ...values: (string | number)[]): string {
-  return t(german).replace(/\{(\d+)\}/g, (placeholder, index) =>
-    isolated(String(values[Number(index)] ?? placeholder)),
+  const shown = values.map((value) => isolated(String(value)));
+  return (
+    window.KavoronI18n?.tf(german, ...shown) ??
+    german.replace(/\{(\d+)\}/g, (placeholder, index) => shown[Number(index)] ?? placeholder)
   );
 }
 
