@@ -3,8 +3,8 @@
  * it uses is built in, from the same variables that override them at run time.
  */
 import { spawnSync } from 'node:child_process';
-import { existsSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { build } from 'electron-vite';
 import { readSettings, settingVariables } from '../src/shared/settings';
 import { builderConfig } from './installer/builder-config';
@@ -20,7 +20,11 @@ const NEEDED = {
 };
 
 function run(command: string, ...args: string[]): void {
-  const { status } = spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' });
+  const { status, error } = spawnSync(command, args, {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  if (error) console.error(error.message);
   if (status !== 0) process.exit(status ?? 1);
 }
 
@@ -32,8 +36,12 @@ const settings = settingVariables.flatMap((name) => (process.env[name] ? [[name,
 process.env['KAVORON_BUILT_IN'] = JSON.stringify(Object.fromEntries(settings));
 await build({ logLevel: 'warn' });
 
-if (!existsSync(`${INSTALLER}/node_modules`)) run('npm', 'ci', '--prefix', INSTALLER, '--loglevel=error');
+if (!existsSync(`${INSTALLER}/node_modules`)) {
+  // The build has declared this to be production, where npm leaves such tools out.
+  run('npm', 'ci', '--include=dev', '--prefix', INSTALLER, '--loglevel=error');
+}
 const { updatePublisher } = readSettings(process.env);
+mkdirSync(dirname(CONFIG), { recursive: true });
 writeFileSync(CONFIG, JSON.stringify(builderConfig(updatePublisher)));
 // Windows starts no program by a path with slashes, which `join` turns round.
 const builder = join(INSTALLER, 'node_modules/.bin/electron-builder');

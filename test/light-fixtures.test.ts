@@ -37,11 +37,17 @@ it('adds fixtures at free addresses, and tries their channels by hand', async ()
   await main.getByRole('slider', { name: 'Kanal 2' }).fill('200');
   await expect.poll(channels).toEqual([0, 200, 0, 0, 0, 0, 0]);
   // The copy isn't what is being tried.
-  await button('Duplizieren').click();
+  await button('Duplizieren').dblclick();
   await main.getByLabel('Kanäle von Hand testen', { exact: false }).waitFor();
   expect(await main.getByLabel('Kanäle von Hand testen').isChecked()).toBe(false);
   expect(await main.getByLabel('DMX-Startadresse').inputValue()).toBe('22');
   expect(await main.evaluate(() => window.KavoronLicht?.manual.test)).toBeNull();
+
+  const name = main.getByLabel('Name', { exact: true });
+  await name.fill('');
+  await name.pressSequentially('Bar links');
+  await openTab('Geräte');
+  await button(/Bar links/).waitFor();
 });
 
 it('connects an adapter also after the question for its port was left open', async () => {

@@ -1,5 +1,5 @@
 /** Fixtures from a file or an older version, made good enough for the show to run with them 40 times a second. */
-import type { Fixture, FixtureChannel, FixtureKind, FixtureProfile } from '../../facades/lights';
+import type { Fixture, FixtureChannel, FixtureKind, FixtureProfile, FixtureZone } from '../../facades/lights';
 import { KINDS } from './fixture-words';
 
 /** More would be no fixture, and would take up the memory. */
@@ -71,6 +71,7 @@ export function checkFixture(found: Partial<Fixture> & Pick<Fixture, 'id' | 'add
     tiltC: isNumber(tiltC) ? tiltC : 0.5,
     size: isNumber(size) ? size : 0.6,
   };
-  if (zones && !(Array.isArray(zones) && zones.every((zone) => isNumber(zone?.p)))) delete fixture.zones;
+  const isZone = (zone: Partial<FixtureZone> | null) => [zone?.p, zone?.t, zone?.w, zone?.h].every(isNumber);
+  if (zones && !(Array.isArray(zones) && zones.every(isZone))) delete fixture.zones;
   return fixture;
 }

@@ -6,7 +6,7 @@ import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { bulbIcon } from '../../ui/markup/icons';
 import { append, create, html, render } from '../../ui/markup/markup';
-import { fitRoom } from '../fixtures/room-placement';
+import { checkRoom, fitRoom } from '../fixtures/room-placement';
 import { clamp } from '../light-core/show-math';
 import { drawFloorPlan } from './floor-plan';
 import { setEnabled } from './light-clock';
@@ -43,8 +43,7 @@ function updateRoom(): void {
 /** Fits the fixtures into a room that has changed. */
 function setRoom(sizes: Partial<LightSettings['room']>): void {
   const { settings } = rig;
-  const { w, d, h } = { ...settings.room, ...sizes };
-  const room = { w: clamp(w, 2, 40), d: clamp(d, 2, 40), h: clamp(h, 2, 12) };
+  const room = checkRoom({ ...settings.room, ...sizes });
   settings.room = room;
   for (const fixture of settings.fixtures) {
     const { pos, mount } = fixture;

@@ -2,6 +2,7 @@
 import { createLateWrite } from '../../core/late-write';
 import { readJson } from '../../core/storage';
 import type { LightSettings } from '../../facades/lights';
+import { checkRoom } from '../fixtures/room-placement';
 import { checkFixture, checkProfile, isFixture, isProfile } from './fixture-check';
 
 const KEY = 'kavoron_licht_v1';
@@ -37,7 +38,7 @@ function settingsOf(found: unknown): LightSettings {
   return {
     ...settings,
     iface: overlay(base.iface, iface),
-    room: overlay(base.room, room),
+    room: checkRoom(overlay(base.room, room)),
     fixtures: settings.fixtures.filter(isFixture).map(checkFixture),
     imported: settings.imported.filter(isProfile).map(checkProfile),
   };

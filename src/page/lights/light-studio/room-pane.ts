@@ -4,18 +4,18 @@ import { t, withDecimalMark } from '../../core/text';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { handleActions } from '../../ui/markup/actions';
 import { append, html, type Markup } from '../../ui/markup/markup';
-import { keepInside } from '../fixtures/room-placement';
+import { keepInside, ROOM_SIZES } from '../fixtures/room-placement';
 import { drawPane, drawView, type Pane } from './light-studio-window';
 import { choice, measures, picks, slider, slides } from './studio-rows';
 import { lights, studio } from './studio-state';
 import { ICON } from './studio-tables';
 
-/** In metres. */
 const SIZES = [
-  { side: 'w', label: 'Breite', least: 2, most: 40 },
-  { side: 'd', label: 'Tiefe', least: 2, most: 40 },
-  { side: 'h', label: 'Höhe', least: 2, most: 12 },
+  { side: 'w', label: 'Breite' },
+  { side: 'd', label: 'Tiefe' },
+  { side: 'h', label: 'Höhe' },
 ] as const;
+/** In metres. */
 const USUAL = 3;
 
 const MOUNTS = [
@@ -25,8 +25,8 @@ const MOUNTS = [
 
 const sizeRows = ({ room }: LightSettings): Markup =>
   html`<div class="li-box">${SIZES.map(
-    ({ side, label, least, most }, index) => html`<label class="li-row"><span>${t(label)}</span>
-    <span class="line"><input type="number" class="field" data-change="size ${index}" min="${least}" max="${most}" step="0.1" value="${room[side]}" /> m</span></label>`,
+    ({ side, label }, index) => html`<label class="li-row"><span>${t(label)}</span>
+    <span class="line"><input type="number" class="field" data-change="size ${index}" min="${ROOM_SIZES[side][0]}" max="${ROOM_SIZES[side][1]}" step="0.1" value="${room[side]}" /> m</span></label>`,
   )}</div>`;
 
 const metres = (decimetres: number): string => withDecimalMark((decimetres / 10).toFixed(1));

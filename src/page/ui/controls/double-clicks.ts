@@ -21,10 +21,13 @@ export function startDoubleClicks(): void {
   window.addEventListener(
     'mousedown',
     (event) => {
-      if (event.detail === 0 || event.detail % 2 === 1 || !first) return;
+      if (event.detail === 0 || event.detail % 2 === 1) return;
       const control = controlAt(event.target);
+      if (control === first || replaces(control, first)) return;
       // What the first click has opened keeps the keyboard.
-      if (control !== first && !replaces(control, first)) event.preventDefault();
+      event.preventDefault();
+      // Some buttons begin to play when they are pressed.
+      event.stopImmediatePropagation();
     },
     true,
   );

@@ -111,7 +111,9 @@ it('closes a menu by a press elsewhere, which does nothing else', () => {
 it('has a double click act only on what its first click met', () => {
   startDoubleClicks();
   const heard = vi.fn();
+  const pressed = vi.fn();
   element('other').addEventListener('click', heard);
+  element('other').addEventListener('mousedown', pressed);
   const click = (on: string, detail: number) => {
     element(on).dispatchEvent(new PointerEvent('click', { detail, bubbles: true }));
     return heard.mock.calls.length;
@@ -122,6 +124,9 @@ it('has a double click act only on what its first click met', () => {
   const close = open('one');
   element('oneFirst').addEventListener('click', close);
   expect([click('oneFirst', 1), press('other', 2), click('other', 2)]).toEqual([0, false, 0]);
+  // Beside an overlay's box, too.
+  expect([click('menu', 1), press('other', 2)]).toEqual([0, false]);
+  expect(pressed).not.toHaveBeenCalled();
   // Whoever clicks on quickly at the same place goes on.
   expect([press('other', 1), click('other', 1), press('other', 2), click('other', 2)]).toEqual([
     true,

@@ -77,10 +77,13 @@ export function drawZones({ pen, X, Y, fontFamily }: PlanPen, fixture: Fixture):
       pen.strokeStyle = isSelected ? color : `${color}88`;
       pen.stroke();
     } else {
-      const [from, to] = [at(0, -1), at(0, 1)];
-      pen.moveTo(from.x, from.y);
-      pen.lineTo(to.x, to.y);
+      // Where a beam rises above the level, it comes back from the wall.
+      for (let step = 0; step <= OUTLINE; step++) {
+        const { x, y } = at(0, (2 * step) / OUTLINE - 1);
+        pen.lineTo(x, y);
+      }
       pen.lineCap = 'round';
+      pen.lineJoin = 'round';
       pen.lineWidth = isSelected ? 16 : 11;
       pen.strokeStyle = `${color}${isSelected ? '88' : '44'}`;
       pen.stroke();
