@@ -14,8 +14,7 @@ const SHORT_WORDS = new Set('an aus immer links mittig rechts geteilt weich 80er
 /** Names made of several words, such as those of failures and services. */
 const JOINED = /^[A-Z]+[a-z]+(?:[A-Z]+[a-z]*)+$/;
 const ADDRESS = /^[a-z]\w*\.(?:exe|org)$/;
-const UNITS =
-  /^(?:[\s·,:;→×+/()%–-]|\b(?:[kMG]?bit|[kMGT]?B|kbps|fps|px|ms|[kM]?Hz|dB|BPM|CPU|RAM|ch|s)\b)*$/;
+const UNITS = /^(?:[\s·,:;→×+/()%–-]|\b(?:[kMG]?bit|kbps|fps|px|ms|[kM]?Hz|dB|BPM|CPU|RAM|ch|s)\b)*$/;
 
 /** Whether a text has anything to translate, wherever it shows. */
 export function hasWords(text: string): boolean {

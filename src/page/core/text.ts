@@ -26,9 +26,15 @@ export function t(german: string): string {
 /** For dates and numbers, which every language writes in its own way, but here always with the same digits. */
 export const pageLanguage = (): string => `${window.KavoronI18n?.lang ?? 'de'}-u-nu-latn`;
 
+/**
+ * German can be written by hand where every millisecond counts: the browser's formatters take longer to load than the whole
+ * library to draw.
+ */
+export const isGerman = (): boolean => pageLanguage().startsWith('de-');
+
 /** A number such as "4.2" with the mark that the language puts before decimals. */
 export const withDecimalMark = (number: string): string =>
-  number.replace('.', (0.5).toLocaleString(pageLanguage()).charAt(1));
+  number.replace('.', () => (isGerman() ? ',' : (0.5).toLocaleString(pageLanguage()).charAt(1)));
 
 /** Letters that are read from right to left, and marks that turn the direction. */
 const TURNS_DIRECTION =
@@ -42,8 +48,10 @@ export function isolated(name: string): string {
 
 /** Like `t`, with `{0}`, `{1}` … filled in after the translation; only to be shown, since names come `isolated`. */
 export function tf(german: string, ...values: (string | number)[]): string {
-  return t(german).replace(/\{(\d+)\}/g, (placeholder, index) =>
-    isolated(String(values[Number(index)] ?? placeholder)),
+  const shown = values.map((value) => isolated(String(value)));
+  return (
+    window.KavoronI18n?.tf(german, ...shown) ??
+    german.replace(/\{(\d+)\}/g, (placeholder, index) => shown[Number(index)] ?? placeholder)
   );
 }
 

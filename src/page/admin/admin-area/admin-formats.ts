@@ -31,16 +31,17 @@ export function fmtTime(seconds: number | null | undefined): string {
   return moment.toLocaleTimeString(pageLanguage(), { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
 }
 
-const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'];
-
 export function fmtBytes(bytes: number | null | undefined): string {
   if (bytes === null || bytes === undefined) return '–';
   let [count, unit] = [bytes, 0];
-  while (count >= 1024 && unit < UNITS.length - 1) {
+  while (count >= 1024 && unit < 4) {
     count /= 1024;
     unit++;
   }
-  return `${unit > 2 ? withDecimalMark(count.toFixed(1)) : Math.round(count)} ${UNITS[unit]}`;
+  return tf(
+    ['{0} B', '{0} KB', '{0} MB', '{0} GB', '{0} TB'][unit] ?? '{0}',
+    unit > 2 ? withDecimalMark(count.toFixed(1)) : Math.round(count),
+  );
 }
 
 export const fmtMegabytes = (megabytes = 0) => fmtBytes(megabytes * 2 ** 20);

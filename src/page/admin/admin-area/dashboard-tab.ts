@@ -138,7 +138,7 @@ function jobRow({
   queue_position: place,
   progress = 0,
 }: AdminDashboard['jobs'][number]) {
-  const state = phase || (place > 0 ? tf('wartet (Platz {0})', place) : '');
+  const state = phase ? t(phase) : place > 0 ? tf('wartet (Platz {0})', place) : '';
   return row({
     ...{
       dot: 'on',

@@ -1,5 +1,5 @@
 /** What administrators have done, as the server has written it down. */
-import { joinFacts } from '../../core/text';
+import { joinFacts, t } from '../../core/text';
 import { html } from '../../ui/markup/markup';
 import { type AdminDate, fmtDate } from './admin-formats';
 import { reportTab } from './report-tab';
@@ -20,7 +20,7 @@ export const logTab = reportTab<{ log: AuditEntry[] }>({
         ? html`<section class="card"><ul class="adm-audit no-i18n">${log.map(
             ({ ts, action, target, email, ip }) => html`<li>
               <time>${fmtDate(ts)}</time>
-              <div><b>${joinFacts(action, target)}</b><small>${email || '–'} · ${ip}</small></div>
+              <div><b>${joinFacts(t(action), target)}</b><small>${email || '–'} · ${ip}</small></div>
             </li>`,
           )}</ul></section>`
         : html`<section class="card"><p class="adm-empty">Noch keine Einträge.</p></section>`,

@@ -52,7 +52,7 @@ function factsOf(song: AdminUpload): string {
   const { duration, size = 0, plays, likes, orig_name: file } = song;
   const facts = [
     tf('{0} Min.', fmtCount(Math.round(duration / 6) / 10)),
-    `${withDecimalMark((size / 2 ** 20).toFixed(1))} MB`,
+    tf('{0} MB', withDecimalMark((size / 2 ** 20).toFixed(1))),
     `▶ ${plays}`,
     `♥ ${likes}`,
   ];

@@ -120,7 +120,7 @@ function botRow(bot: DiscordBotStatus): Markup {
     `${shards} ${shards > 1 ? 'Shards' : 'Shard'}`,
   ];
   if (typeof cpu === 'number') facts.push(`CPU ${cpu} %`);
-  if (memory > 0) facts.push(`RAM ${memory} MB`);
+  if (memory > 0) facts.push(`RAM ${tf('{0} MB', memory)}`);
   facts.push(`Cache ${fmtMegabytes(cache)}`);
   return row({ dot: online ? 'on' : 'off', title: name || 'Bot', lines: [facts.join(' · ')] });
 }

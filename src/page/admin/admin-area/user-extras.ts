@@ -119,7 +119,7 @@ const limitStorage: Extra = async (user) => {
       <label class="stack"><span class="label">${t('Limit in MB')}</span><input class="field" name="mb" type="number" min="0" step="100" value="${limit || 0}" /></label>
       <div class="line wrap">${LIMITS.map(
         (megabytes) =>
-          html`<button type="button" class="chip" data-limit="${megabytes}">${megabytes ? `${megabytes / 1000} GB` : t('kein Limit')}</button>`,
+          html`<button type="button" class="chip" data-limit="${megabytes}">${megabytes ? tf('{0} GB', megabytes / 1000) : t('kein Limit')}</button>`,
       )}</div>`,
     onOpen(dialog) {
       const field = dialog.querySelector('input') as HTMLInputElement;

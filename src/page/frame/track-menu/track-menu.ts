@@ -60,9 +60,13 @@ provide(page, {
           html`<button type="button" class="track-context-item ${isDangerous && 'danger'}" data-click="${action}">${icon}<span>${text}</span></button>`,
       )}`,
     );
+    // The menu may cover the pointer, and with it what the row looks like below it.
+    const row = event.target instanceof Element ? event.target.closest('.row') : null;
     open = openMenu(menu, event.clientX, event.clientY, () => {
+      row?.classList.remove('has-menu');
       state.contextMenuTrackName = null;
     });
+    row?.classList.add('has-menu');
     state.contextMenuTrackName = name;
   },
 

@@ -17,6 +17,9 @@ const WORDED = [...ATTRIBUTES.map((name) => `[${name}]`), BUTTONS].join();
 const WORD = /[A-Za-zÄÖÜäöüß]{2}/;
 const LONGEST_TEXT = 2000;
 
+/** French sets its marks apart from the words; no line may begin with one of them, or end with an opening one. */
+const keepTogether = (text: string) => text.replace(/ (?=[»!?:;%](?:[\s.,)]|$))|(?<=«) /g, '\u00a0');
+
 /** The German text, and what the page shows in its place. While that still stands there, there is nothing to do. */
 interface Translated {
   source: string;
@@ -51,7 +54,8 @@ export function createPageTranslator(t: (german: string) => string): PageTransla
     const { data } = node;
     if (data.length > LONGEST_TEXT || !WORD.test(data) || texts.get(node)?.shown === data) return;
     if (!node.parentElement || node.parentElement.closest(SKIPPED)) return;
-    const shown = t(data);
+    const translation = t(data);
+    const shown = translation === data ? data : keepTogether(translation);
     texts.set(node, { source: data, shown });
     if (shown !== data) node.data = shown;
   }

@@ -15,7 +15,7 @@ const dictionary = {
   'Zwei Wörter': 'Two words',
   Leer: '',
 };
-const t = createTranslation(() => dictionary);
+const { t, tf } = createTranslation(() => dictionary);
 
 describe('a text is found', () => {
   it.each([
@@ -41,9 +41,15 @@ it.each(['', '12 %', '…', 'Unbekanntes  Wort', 'constructor', 'toString'])('le
   expect(t(text)).toBe(text);
 });
 
+it('leaves names alone that were filled in', () => {
+  expect(t('Love 9 Songs')).toBe('Love 9 tracks');
+  expect(t(tf('{1} gefällt {0}', ['Best Of 9 Songs', 'Lena']))).toBe('Best Of 9 Songs likes Lena');
+  expect(t(tf('Schritt {0} von {1}', [1, '2 Songs']))).toBe('Step 1 of 2 Songs');
+});
+
 it('waits for its dictionary', () => {
   let found: typeof dictionary | undefined;
-  const late = createTranslation(() => found);
+  const { t: late } = createTranslation(() => found);
   expect(late('Start')).toBe('Start');
   found = dictionary;
   expect(late('Start')).toBe('Home');

@@ -24,10 +24,18 @@ const SYMBOLS =
 const MARKS = /[\s…:.!?→←\u25b6\u25c0\-–—]+$/;
 const MOST_RESULTS = 20_000;
 
-export const fillPlaceholders = (text: string, values: readonly unknown[]): string =>
+const fillPlaceholders = (text: string, values: readonly unknown[]): string =>
   text.replace(PLACEHOLDERS, (placeholder, index) =>
     Number(index) < values.length ? String(values[Number(index)]) : placeholder,
   );
+
+interface Translation {
+  t(german: string): string;
+  /** Fills the placeholders in after the translation. */
+  tf(german: string, values: readonly unknown[]): string;
+}
+
+export const untranslated: Translation = { t: (text) => text, tf: fillPlaceholders };
 
 function patternOf(german: string, translation: string): (Pattern & { length: number }) | undefined {
   // Splitting leaves text, number, text, number, text …
@@ -54,7 +62,7 @@ const patternsOf = (dictionary: TranslationDictionary): readonly Pattern[] =>
     .sort((one, other) => other.length - one.length);
 
 /** `find` answers nothing as long as there is no dictionary. */
-export function createTranslation(find: () => TranslationDictionary | undefined): (german: string) => string {
+export function createTranslation(find: () => TranslationDictionary | undefined): Translation {
   let dictionary: TranslationDictionary | undefined;
   let patterns: readonly Pattern[] | undefined;
   const results = new Map<string, string>();
@@ -93,14 +101,24 @@ export function createTranslation(find: () => TranslationDictionary | undefined)
     return text;
   }
 
-  return (text) => {
-    dictionary ??= find();
-    if (!dictionary || !text) return text;
-    const known = results.get(text);
-    if (known !== undefined) return known;
-    const result = translate(text, dictionary);
+  const remember = (text: string, result: string): string => {
     if (results.size > MOST_RESULTS) results.clear();
     results.set(text, result);
     return result;
+  };
+
+  const t = (text: string): string => {
+    dictionary ??= find();
+    if (!dictionary || !text) return text;
+    return results.get(text) ?? remember(text, translate(text, dictionary));
+  };
+
+  return {
+    t,
+    tf(german, values) {
+      const filled = fillPlaceholders(t(german), values);
+      // The page asks for it once more when it shows it, and "Added: Love Song" must not become "Added: Love titre".
+      return dictionary ? remember(filled, filled) : filled;
+    },
   };
 }

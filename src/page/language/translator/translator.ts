@@ -6,7 +6,7 @@ import { readJson } from '../../core/storage';
 import { writeScript } from '../../ui/markup/markup';
 import { builtin, chosenLanguage, flags, isBuiltIn, translationKey } from './languages';
 import { createPageTranslator, sourceOf } from './page-translator';
-import { createTranslation, fillPlaceholders, type TranslationDictionary } from './translate-text';
+import { createTranslation, type TranslationDictionary, untranslated } from './translate-text';
 
 declare global {
   interface Window {
@@ -35,16 +35,26 @@ export function startTranslator(): void {
 
   const stored = isAuto ? ((readJson(translationKey(lang)) ?? {}) as TranslationDictionary) : undefined;
   const dictionary = () => stored ?? window.__KAV_I18N_DICT;
-  const t = isGerman ? (text: string) => text : createTranslation(dictionary);
+  const { t, tf } = isGerman ? untranslated : createTranslation(dictionary);
   const translator = createPageTranslator(t);
   window.KavoronI18n = {
-    ...{ lang, isAuto, builtin, flags, t, src: sourceOf },
-    tf: (german, ...values) => fillPlaceholders(t(german), values),
+    /** Where the language's file has failed to load, the page is German, with its dates, and can be chosen anew. */
+    get lang() {
+      return isGerman || dictionary() ? lang : 'de';
+    },
+    ...{ isAuto, builtin, flags, t, src: sourceOf },
+    tf: (german, ...values) => tf(german, values),
     retranslate: () => translator.walk(document.body),
   };
   if (isGerman) return;
   const stop = translator.start();
-  document.addEventListener('DOMContentLoaded', () => (dictionary() ? translateBoxes(t) : stop()), {
-    once: true,
-  });
+  document.addEventListener(
+    'DOMContentLoaded',
+    () => {
+      if (dictionary()) return translateBoxes(t);
+      stop();
+      document.documentElement.lang = 'de';
+    },
+    { once: true },
+  );
 }

@@ -1,5 +1,5 @@
 /** What the light show's page in the settings shows. */
-import { t } from '../../core/text';
+import { pageLanguage, t } from '../../core/text';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { html, type Markup } from '../../ui/markup/markup';
 
@@ -100,7 +100,7 @@ const roomCard = (settings: LightSettings): Markup => html`<section class="card 
   <div class="line wrap">${SIZES.map(
     ({ key, label, most }) => html`<label class="lp-size">
       <span>${t(label)}</span>
-      <input class="field" inputmode="decimal" value="${settings.room[key].toLocaleString('de-DE')}" data-change="size ${key}" aria-description="2–${most} m" />
+      <input class="field" inputmode="decimal" value="${settings.room[key].toLocaleString(pageLanguage())}" data-change="size ${key}" aria-description="2–${most} m" />
       <span>m</span>
     </label>`,
   )}</div>

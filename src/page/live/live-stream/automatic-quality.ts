@@ -1,6 +1,6 @@
 /** Chooses the best picture that the line to the server and this computer can carry. */
 import { page } from '../../core/page';
-import { t } from '../../core/text';
+import { t, tf } from '../../core/text';
 import type { BroadcastDesk } from './broadcast-desk';
 import { netTest } from './connection-test';
 import { encOk, threads } from './encoder-choice';
@@ -89,6 +89,6 @@ export async function autoTune(desk: BroadcastDesk, show: boolean): Promise<Qual
     running = undefined;
   });
   const tuned = await running;
-  if (show && tuned) page.showToast(`${t('Automatisch eingestellt')}: ${tuned.info}`);
+  if (show && tuned) page.showToast(tf('Automatisch eingestellt: {0}', tuned.info));
   return tuned?.pick;
 }

@@ -1,7 +1,7 @@
 /** Measures the line to the server, as a broadcast would use it. */
 import './connection-test.css';
 import { page } from '../../core/page';
-import { t } from '../../core/text';
+import { t, tf } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { create, html } from '../../ui/markup/markup';
 import { openOverlay } from '../../ui/overlays/overlays';
@@ -73,11 +73,11 @@ function showConnection(desk: BroadcastDesk, { mbit, best, devServer }: Connecti
     html`<div class="modal" aria-label="${heading}"><div class="modal-box net-test">
       <h3>${heading}</h3>
       <p class="net-speed ${!best && 'low'}">${formatRate(mbit)} Mbit/s</p>
-      <p>${verdict}<br />${t('Gebraucht werden etwa')}: ${needs.join(' · ')} Mbit/s</p>
+      <p>${verdict}<br />${tf('Gebraucht werden etwa: {0} Mbit/s', needs.join(' · '))}</p>
       ${devServer && html`<p class="net-warning">${t('Auf dem Kavoron-Server läuft noch der langsame Flask-Testserver. Bitte dort einmal „pip install waitress“ ausführen und den Server neu starten – das macht Uploads deutlich schneller.')}</p>`}
       ${mbit < FAST && html`<p class="net-note">${t('Dein Internet kann schneller sein als die Strecke zum Kavoron-Server – gemessen wird genau diese Strecke.')}</p>`}
       <div class="modal-actions">
-        ${isOther && html`<button type="button" class="btn secondary" data-click="adopt">${best}p ${t('übernehmen')}</button>`}
+        ${isOther && html`<button type="button" class="btn secondary" data-click="adopt">${tf('{0}p übernehmen', best)}</button>`}
         <button type="button" class="btn" data-click="close">OK</button>
       </div>
     </div></div>`,

@@ -28,7 +28,7 @@ const deviceSelect = (key: keyof typeof SOURCE_OF, label: string, own: string, d
   select(
     key,
     label,
-    html`<option value="">${own}</option>${devices.map(
+    html`<option value="">${t(own)}</option>${devices.map(
       ({ deviceId, label: name }) =>
         html`<option class="no-i18n" value="${deviceId}">${name || t('Gerät')}</option>`,
     )}`,

@@ -2,7 +2,7 @@
 import { page, state } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { onSignInChange } from '../../core/session';
-import { t } from '../../core/text';
+import { t, tf } from '../../core/text';
 import type { ActionCall } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { netTest } from '../live-stream/connection-test';
@@ -78,7 +78,7 @@ async function measure({ element }: ActionCall): Promise<void> {
   element.disabled = false;
   if (mbit !== null) {
     panel.net = mbit;
-    page.showToast(`${t('Verbindung')}: ${rounded(mbit)} Mbit/s → ${obsRec(mbit)} kbps`);
+    page.showToast(tf('Verbindung: {0} Mbit/s → {1} kbps', rounded(mbit), obsRec(mbit)));
   }
   renderObs();
 }

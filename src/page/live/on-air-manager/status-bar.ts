@@ -1,6 +1,6 @@
 /** The bar below the stage: whether the user is live or may go live, the set's title, and the picture's quality. */
 import { state } from '../../core/page';
-import { t } from '../../core/text';
+import { t, tf } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
@@ -51,7 +51,7 @@ function restingStatus(): Markup {
         ? html`<span class="hint oam-warn">${t(reason)}</span>`
         : isAutomatic() &&
           autoInfo !== '' &&
-          html`<span class="hint no-i18n">${t('Automatisch')}: ${autoInfo}</span>`
+          html`<span class="hint no-i18n">${tf('Automatisch: {0}', autoInfo)}</span>`
     }`;
 }
 

@@ -1,5 +1,5 @@
 /** The rules of the song requests' bot: a form, and their summary while that is closed. */
-import { joinFacts, t } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
 import { kickIcon, twitchIcon } from './request-parts';
@@ -214,7 +214,7 @@ export function rulesSummary({ twitch }: SongRequestState): string {
   return joinFacts(
     (isOnTwitch ? 'Kick: ' : '') + whoText(rules.who),
     isOnTwitch && `Twitch: ${whoText(rules.who_twitch)}`,
-    isOnTwitch && rules.points && `🎁 ${t('Kanalpunkte')} (${rules.points_cost})`,
+    isOnTwitch && rules.points && tf('🎁 Kanalpunkte ({0})', rules.points_cost ?? 0),
     withNumber('max. %d offene Wünsche pro Person', rules.max_per_user),
     withNumber('%d s Abstand', rules.cooldown_s),
     withNumber('bis %d Min. Länge', rules.max_minutes),

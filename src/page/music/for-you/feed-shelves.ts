@@ -35,7 +35,7 @@ function createShelf(): DrawnShelf {
 }
 
 const refreshButton = (): Markup =>
-  html`<button type="button" class="btn secondary small fy-refresh" data-click="fy-refresh" title="${t('Neue Empfehlungen berechnen')}">${refreshIcon}${t('Neu mischen')}</button>`;
+  html`<button type="button" class="btn secondary small fy-refresh" data-click="fy-refresh" title="${t('Neue Empfehlungen berechnen')}">${refreshIcon}<span class="if-room">${t('Neu mischen')}</span></button>`;
 
 function headOf({ title, subtitle, seed, seed_picture }: FeedShelf, isFirst: boolean): Markup {
   const titles = html`<span class="fy-titles no-i18n">${subtitle && html`<span class="label">${t(subtitle)}</span>`}<h2>${seed ? `${title} ›` : t(title)}</h2></span>`;

@@ -1,7 +1,7 @@
 /** What a library record says of its track. */
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
-import { formatTime, tf } from '../../core/text';
+import { formatTime, isGerman, isolated, pageLanguage, tf } from '../../core/text';
 import type { LibraryFileRecord } from '../../server/library-files';
 
 export function trackDurationSeconds({ duration_s, duration_ms = 0 }: LibraryFileRecord): number {
@@ -19,16 +19,23 @@ export function formatDurationLabel(file: LibraryFileRecord): string {
   return seconds > 0 ? formatTime(seconds * 1000) : '';
 }
 
+let days: Intl.DateTimeFormat | undefined;
+
 /** Such as 07.03.2026; empty for a track whose date isn't known. */
 export function formatDay({ modified }: LibraryFileRecord): string {
   if (!modified) return '';
   const date = new Date(modified * 1000);
+  if (!isGerman()) {
+    days ??= new Intl.DateTimeFormat(pageLanguage(), { day: '2-digit', month: '2-digit', year: 'numeric' });
+    return isolated(days.format(date));
+  }
   const twoDigits = (part: number) => String(part).padStart(2, '0');
   return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}.${date.getFullYear()}`;
 }
 
-/** 12.345; the browser's own formatter takes longer to load than the whole library to draw. */
-export const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '.');
+/** Such as 12.345. */
+export const grouped = (count: number) =>
+  isGerman() ? String(count).replace(/\B(?=(\d{3})+$)/g, '.') : count.toLocaleString(pageLanguage());
 
 /** Such as "48 Min" or "2 Std 5 Min". */
 export function formatDurationLong(seconds: number): string {

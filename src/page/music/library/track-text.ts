@@ -1,5 +1,6 @@
 /** What a row says of its track: title and artist, and in columns what is known of the file. */
 import { splitArtistTitle } from '../../../shared/track-name';
+import { tf, withDecimalMark } from '../../core/text';
 import type { LibraryFileRecord } from '../../server/library-files';
 import { html, type Markup } from '../../ui/markup/markup';
 import { formatDay, formatDurationLabel } from './track-facts';
@@ -11,5 +12,5 @@ export function trackText({ name }: LibraryFileRecord): Markup {
 
 /** The first ones fold where the view is narrow. */
 export function trackColumns(file: LibraryFileRecord): Markup {
-  return html`<span class="time track-day">${formatDay(file)}</span><span class="time track-size">${file.size_mb && `${file.size_mb} MB`}</span><span class="time">${formatDurationLabel(file)}</span>`;
+  return html`<span class="time track-day">${formatDay(file)}</span><span class="time track-size">${file.size_mb && tf('{0} MB', withDecimalMark(String(file.size_mb)))}</span><span class="time">${formatDurationLabel(file)}</span>`;
 }

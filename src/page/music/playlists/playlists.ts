@@ -8,7 +8,7 @@ import { viewHero } from '../../frame/preview-tiles/hero-card';
 import { addTab } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { playlistIcon, plusIcon } from '../../ui/markup/icons';
+import { downloadIcon, playlistIcon, plusIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { nameOf } from './playlist-previews';
 import { heldPlaylists, onPlaylistsChange } from './playlist-store';
@@ -40,7 +40,7 @@ export function startPlaylists(): void {
         </form>
         <div class="card line" id="playlistImport">
           <div><div class="label">Playlist übernehmen</div><p class="hint">Von Spotify, Apple Music, Deezer oder YouTube – Link einfügen oder einfach hierher ziehen</p></div>
-          <button type="button" class="btn secondary push" data-click="import">Übernehmen</button>
+          <button type="button" class="btn secondary push" data-click="import" title="Playlist übernehmen">${downloadIcon}<span>Übernehmen</span></button>
         </div>
       </div>
       <div id="playlistsList"></div>`,

@@ -48,6 +48,8 @@ const list = (blocks: readonly Markup[], look: Look, first = 0): Part => ({
   first,
 });
 
+const waitingHits = (count: number) => html`<div>${waitingRows('', count)}</div>`;
+
 const heading = (title: string, more?: Markup | false) =>
   html`<div class="ks-head"><h3>${t(title)}</h3>${more}</div>`;
 
@@ -110,7 +112,7 @@ function onPlatform(name: Platform, title: string): Block[] {
   void ensurePlat(name);
   const { items, loading, err } = found.plat[name];
   if (err) return [waitingNote(err)];
-  if (loading) return [waitingRows('', 3)];
+  if (loading) return [waitingHits(3)];
   return items.length > 0 ? all(platformRows[name](items)) : [note(tf('Keine Treffer auf {0}', title))];
 }
 
@@ -129,7 +131,7 @@ function hits(): Block[] {
   const content = CONTENT[tab]();
   const lacksTracks = tracks.length === 0 && tab !== 'lib' && tab !== 'sc' && tab !== 'yt';
   // In the place of the tracks, so that what is there already stays where it is when they come.
-  if (loading && lacksTracks) content.unshift(waitingRows());
+  if (loading && lacksTracks) content.unshift(waitingHits(5));
   if (!loading && lacksTracks && problem) content.push(waitingNote(problem));
   else if (!loading && content.length === 0) content.push(note(tf('Keine Treffer für „{0}“', q)));
   return [...content, queryRow(q)];

@@ -107,8 +107,8 @@ provide(page, {
         albums.length > 0 &&
         html`<h3 class="label">${t('Alben')}</h3><div class="shelf">${albums.map(
           ({ title, artist, cover }, index) =>
-            html`<button type="button" class="tile" tabindex="-1" title="${title}" data-click="album ${index}">
-              <span class="cover">${picture(cover, discIcon)}</span><span class="row-title no-i18n">${title}</span><span class="row-sub no-i18n">${artist}</span></button>`,
+            html`<button type="button" class="tile no-i18n" tabindex="-1" title="${title}" data-click="album ${index}">
+              <span class="cover">${picture(cover, discIcon)}</span><span class="row-title">${title}</span><span class="row-sub">${artist}</span></button>`,
         )}</div>`
       }${
         songs.length > 0 &&

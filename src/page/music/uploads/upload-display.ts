@@ -1,6 +1,6 @@
 /** How uploaded songs and albums look wherever they show. */
 import './upload-display.css';
-import { formatTime, t, withDecimalMark } from '../../core/text';
+import { formatTime, t, tf, withDecimalMark } from '../../core/text';
 import { hueOf } from '../../ui/lists/covers';
 import { noteIcon } from '../../ui/markup/icons';
 import { cssUrl, html, type Markup } from '../../ui/markup/markup';
@@ -11,7 +11,7 @@ const MEGABYTE = 1_048_576;
 /** For instance 4,2 MB, or 37 MB. */
 export function formatSize(bytes: number): string {
   const size = (bytes / MEGABYTE).toFixed(bytes < 10 * MEGABYTE ? 1 : 0);
-  return `${withDecimalMark(size)} MB`;
+  return tf('{0} MB', withDecimalMark(size));
 }
 
 export const formatLength = (seconds: number) => formatTime(Math.round(seconds) * 1000);

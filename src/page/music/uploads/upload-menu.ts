@@ -1,7 +1,7 @@
 /** The menu of an uploaded song, which opens from the shelf and from an album. */
 
 import { page } from '../../core/page';
-import { isolated, joinFacts, t } from '../../core/text';
+import { isolated, joinFacts, t, tf } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
@@ -71,7 +71,7 @@ function entriesFor(list: readonly UploadRecord[], index: number, song: UploadRe
     ? [
         {
           icon: albumIcon,
-          text: `${t('Zum Album')} „${isolated(album.title)}“`,
+          text: tf('Zum Album „{0}“', album.title),
           run: () => uploadDialogs.showAlbum(album.id),
         },
       ]

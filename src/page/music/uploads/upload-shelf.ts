@@ -39,7 +39,7 @@ const shelf = create(html`<div id="ucShelf" hidden>
     <div class="shelf"></div>
   </section>
   <section aria-labelledby="ucAlbumsTitle">
-    <div class="section-head"><h2 id="ucAlbumsTitle">Neue Alben &amp; EPs</h2><span class="muted">von Kavoron-Nutzern</span>${shelfArrows}</div>
+    <div class="section-head"><h2 id="ucAlbumsTitle">Neue Alben &amp; EPs</h2><span class="muted if-room">von Kavoron-Nutzern</span>${shelfArrows}</div>
     <div class="shelf"></div>
   </section>
 </div>`);

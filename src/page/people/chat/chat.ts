@@ -132,6 +132,7 @@ const actions: Record<string, Action> = {
   retry: () => {
     const { open } = chat();
     if (open) void fetchMessages(open, true);
+    if (chat().listProblem) void loadList().then(drawList);
   },
   profile: openProfile,
   listen: listenAlong,

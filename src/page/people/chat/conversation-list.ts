@@ -4,6 +4,7 @@ import { authToken } from '../../core/session';
 import { t } from '../../core/text';
 import type { FriendEntry } from '../../facades/people';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
+import { waitingNote } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
 import { usersIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -54,8 +55,7 @@ const byPresence = (one: FriendEntry, other: FriendEntry) =>
 function emptyNote(): Markup {
   const { query, listProblem } = chat();
   if (query) return html`<div class="empty">${usersIcon}<h3>${t('Niemand gefunden')}</h3></div>`;
-  if (listProblem === undefined) return html`<div class="empty"><i class="spinner"></i></div>`;
-  if (listProblem) return html`<div class="empty error">${usersIcon}<h3>${t(listProblem)}</h3></div>`;
+  if (listProblem !== '') return waitingNote(listProblem && t(listProblem));
   return html`<div class="empty">${usersIcon}<h3>${t('Noch keine Freunde')}</h3>
     <p>${t('Füg Freunde hinzu – dann könnt ihr hier schreiben.')}</p></div>`;
 }

@@ -81,10 +81,10 @@ function rowView(friend: FriendEntry): Markup {
   const { id, name, flair, unread, online, playing } = friend;
   const marks = [!online && 'away', playing && 'playing', unread > 0 && 'unread'].filter(Boolean).join(' ');
   return html`<li class="kf-row ${marks}">
-    <button type="button" class="kf-friend" data-click="friend ${id}" title="${tipOf(friend)}">
+    <button type="button" class="kf-friend no-i18n" data-click="friend ${id}" title="${tipOf(friend)}">
       ${faceOf(friend, isCompact() ? 32 : 26, online)}
       <span class="kf-text full-only">
-        <span class="kf-friend-name"><span class="cut no-i18n">${name}</span>${flairMarkup(flair, 15, { max: 2 })}</span>
+        <span class="kf-friend-name"><span class="cut">${name}</span>${flairMarkup(flair, 15, { max: 2 })}</span>
         <span class="kf-sub cut">${unread > 0 ? unreadLine(unread) : friendSub(friend)}</span>
       </span>
     </button>

@@ -54,6 +54,7 @@ const pill = (text: string, extraClass = '') => html`<span class="sp-pill ${extr
 
 export function heroView({ friends, incoming }: FriendsResponse): Markup {
   const requests = incoming.length;
+  const listening = friends.filter(({ playing }) => playing).length;
   return heroCard(
     '#30D158',
     '👋',
@@ -62,7 +63,7 @@ export function heroView({ friends, incoming }: FriendsResponse): Markup {
     html`<p class="sp-pills">
       ${pill(tf('{0} Freunde', friends.length))}
       ${pill(tf('{0} online', friends.filter(({ online }) => online).length))}
-      ${pill(tf('{0} hören gerade', friends.filter(({ playing }) => playing).length))}
+      ${pill(listening === 1 ? t('1 hört gerade') : tf('{0} hören gerade', listening))}
       ${requests > 0 && pill(requests === 1 ? t('1 neue Anfrage') : tf('{0} neue Anfragen', requests), 'kf-asked')}
     </p>`,
   );

@@ -20,7 +20,7 @@ const rowOf = ({ host_name, now_playing, participant_count }: JamSession, index:
     <span class="row-text no-i18n"><span class="row-title">${host_name || t('Jemand')}</span><span class="row-sub">${
       now_playing ? isolated(stripExt(now_playing)) : countPeople(participant_count)
     }</span></span>
-    <span class="chip">${t('Beitreten')}</span>
+    <span class="btn secondary small">${t('Beitreten')}</span>
   </button>`;
 
 export async function loadActiveJamSessions(): Promise<void> {

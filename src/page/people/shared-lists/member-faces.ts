@@ -26,9 +26,9 @@ export function faceRow(
   members: readonly Member[],
 ): Markup {
   const others = people.length - most;
-  return html`<span class="gp-faces">${people
+  return html`<span class="gp-faces no-i18n">${people
     .slice(0, most)
     .map(
       ({ name }) => html`<span title="${isolated(name)}">${faceOf(name, size, members)}</span>`,
-    )}${others > 0 && html`<b class="no-i18n">+${others}</b>`}</span>`;
+    )}${others > 0 && html`<b>+${others}</b>`}</span>`;
 }

@@ -1,5 +1,5 @@
 /** Shows at the bottom of the window what a shared list or its party plays, while the list itself isn't open. */
-import { isolated, t } from '../../core/text';
+import { isolated, t, tf } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { closeIcon, pauseIcon, playIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
@@ -25,7 +25,7 @@ function drawPill(): void {
   const song = [track.artist, titleOf(track)].filter(Boolean).map(isolated).join(' – ');
   const isPlaying = !sharedAudioEl.paused;
   redrawParts(pill, () => [
-    html`<button type="button" class="gp-what no-i18n" data-click="open">${run.kind === 'party' ? `🎉 ${t('Party')}: ` : '🎶 '}${song}</button>`,
+    html`<button type="button" class="gp-what no-i18n" data-click="open">${run.kind === 'party' ? tf('🎉 Party: {0}', song) : `🎶 ${song}`}</button>`,
     html`<button type="button" class="icon-btn small" data-click="toggle" title="${isPlaying ? t('Pause') : t('Abspielen')}">${isPlaying ? pauseIcon : playIcon}</button>`,
     html`<button type="button" class="icon-btn small" data-click="close" title="${t('Beenden')}">${closeIcon}</button>`,
   ]);

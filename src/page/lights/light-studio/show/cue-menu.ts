@@ -30,7 +30,7 @@ function entriesAt(time: number, near: LightCue | undefined, cues: number): Mark
   const nameOf = (type: string) => (Object.hasOwn(CUE_TYPES, type) ? t(CUE_TYPES[type]?.n ?? type) : type);
   return html`<div class="menu li-cues" aria-label="${t('Licht-Cue')}">
     <h3>${tf('Licht-Cue bei {0}', fmtT(time))}</h3>
-    ${near && html`${entry('delete', '🗑', `${t('Cue löschen')}: ${nameOf(near.type)}`, 'danger')}${line}`}
+    ${near && html`${entry('delete', '🗑', tf('Cue löschen: {0}', nameOf(near.type)), 'danger')}${line}`}
     ${Object.entries(CUE_TYPES)
       .filter(([type]) => type !== 'color')
       .map(([type, { i: symbol, n }]) => entry(`add ${type}`, symbol, t(n)))}

@@ -1,7 +1,7 @@
 /** Shows an album that a user has published. */
 import { page } from '../../../core/page';
 import { route } from '../../../core/request';
-import { joinFacts, t } from '../../../core/text';
+import { joinFacts, t, tf } from '../../../core/text';
 import type { UploadRecord } from '../../../facades/music';
 import { onPlayingChange } from '../../../player/playback/what-plays';
 import { shuffleArray } from '../../../player/queue/queue';
@@ -39,7 +39,7 @@ async function saveAlbum({ id }: UploadAlbumRecord, button: HTMLElement): Promis
   }
   button.replaceWith(create(saveButton(true)));
   const saved = t('In deiner Bibliothek gespeichert');
-  page.showToast(joinFacts(saved, playlist && `${t('Playlist')} „${playlist}“`));
+  page.showToast(joinFacts(saved, playlist && tf('Playlist „{0}“', playlist)));
   void page.refreshLibrary();
   void page.refreshPlaylists();
 }

@@ -2,7 +2,7 @@
 import { page } from '../../../core/page';
 import { mayWorkLater, route } from '../../../core/request';
 import { authToken } from '../../../core/session';
-import { joinFacts, t } from '../../../core/text';
+import { joinFacts, t, tf } from '../../../core/text';
 import { playIcon } from '../../../ui/markup/icons';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { tellUploadsChange } from '../upload-changes';
@@ -105,7 +105,7 @@ async function publishSongs(
     const onProgress = (sent: number) => {
       share = sent;
       const done = total ? (before + share * file.size) / total : 0;
-      const text = `${t('Song')} ${index + 1}/${songs.length} · ${t('Wird hochgeladen …')}`;
+      const text = tf('Song {0}/{1} · Wird hochgeladen …', index + 1, songs.length);
       progress.tell(`${text} ${Math.round(done * 100)} %`, done);
     };
     onProgress(0);

@@ -15,12 +15,12 @@ import { openDialog } from './upload-dialog';
 import { askUploadInfo, type UploadInfo } from './upload-info';
 import type { Upload } from './upload-run';
 
-const megabytes = (bytes: number) => Math.round(bytes / 2 ** 20);
+const megabytes = (bytes: number) => tf('{0} MB', Math.round(bytes / 2 ** 20));
 
 function choiceMarkup({ max_file, used, quota }: UploadInfo): Markup {
   return html`<button type="button" class="ud-drop" data-click="browse" data-dragover="over" data-dragleave="leave" data-drop="drop">${uploadIcon}
       <b>${t('Audiodatei auswählen oder hierher ziehen')}</b>
-      <span class="hint">${t('MP3, WAV, FLAC, M4A, OGG, AIFF und mehr · bis')} ${megabytes(max_file)} MB</span>
+      <span class="hint">${t('MP3, WAV, FLAC, M4A, OGG, AIFF und mehr · bis')} ${megabytes(max_file)}</span>
       <span class="hint">💿 ${t('Mehrere Dateien auf einmal = Album oder EP')}</span></button>
     <input type="file" accept="${ACCEPTED_AUDIO}" data-change="chosen" multiple hidden />
     <div class="ud-quota"><div class="progress" style="--at:${Math.min(1, quota > 0 ? used / quota : 1)}"></div>
@@ -57,7 +57,7 @@ function sortFiles(upload: Upload, { max_file }: UploadInfo, chosen: readonly Fi
   const files = songs.filter(({ size }) => size <= max_file);
   if (songs.length === 0) page.showToast(t('Das ist keine Audiodatei, die Kavoron kennt'));
   else if (files.length < songs.length) {
-    page.showToast(`${t('Die Datei ist zu groß (höchstens')} ${megabytes(max_file)} MB)`);
+    page.showToast(`${t('Die Datei ist zu groß (höchstens')} ${megabytes(max_file)})`);
   }
   const [file] = files;
   if (files.length > 1) showAlbumForm(upload, files);
