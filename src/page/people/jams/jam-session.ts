@@ -2,6 +2,8 @@
  * The jam in which the user is. The server keeps its queue and its clock; a poll follows them, and an element of its own
  * plays along.
  */
+
+import { createOrder } from '../../core/order';
 import { API, page, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import { API_BASE, mayWorkLater, type Reply, route } from '../../core/request';
@@ -222,12 +224,15 @@ async function leaveJam(silent = false): Promise<void> {
   if (!silent) tellLeaving(code);
 }
 
+const commands = createOrder();
+
 async function jamControl(
   action: JamAction,
   extra?: { index?: number; track_id?: JamTrack['id'] },
 ): Promise<void> {
   if (!jamState.isHost) return;
-  await API.jamControl(jamState.code, action, extra).catch(() => {});
+  const { code } = jamState;
+  await commands.send(() => API.jamControl(code, action, extra)).catch(() => {});
   jamPollTimer?.now();
 }
 
