@@ -136,9 +136,11 @@ export function startNowPlaying(): void {
     if (audioEl.readyState > 0 && isSeen()) draw();
   });
   onSeenChange(draw);
-  for (const type of ['playing', 'pause', 'ended', 'waiting']) audioEl.addEventListener(type, draw);
+  for (const type of ['playing', 'pause', 'ended']) audioEl.addEventListener(type, draw);
   // What takes its time to sound shows before it does.
-  audioEl.addEventListener('loadstart', () => setTimeout(draw, DRAW_DELAY));
+  for (const type of ['loadstart', 'waiting']) {
+    audioEl.addEventListener(type, () => setTimeout(draw, DRAW_DELAY));
+  }
 
   let served: ServedSource | undefined;
   onPlayingChange(() => {
