@@ -1,4 +1,4 @@
-/** Changes of songs as they are heard, behind the equalizer; the songs are tones of one pitch. */
+/** Changes of songs as they are heard, behind the equalizer; the songs are tones, each of one pitch. */
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { MixAnalysis, TransitionSettings } from '../src/page/facades/dj';

@@ -94,7 +94,11 @@ const running = new Map<string, Promise<void>>();
 /** The path of a song's finished file, or of one of its stems; all four stems are made together. */
 export async function songFile(song: Song, stem?: StemName): Promise<string> {
   // For tests: a song takes seconds to make, a tone of its length next to nothing.
-  if (process.env['KAVORON_PRACTICE_TONES'] === '1') return clipFile({ seconds: song.durationMs / 1000 });
+  if (process.env['KAVORON_PRACTICE_TONES'] === '1') {
+    // Neighbours in the library differ: two equal tones can cancel each other out in a mix.
+    const pitch = Math.floor(songs.indexOf(song) / 2) % 2 === 0 ? 440 : 660;
+    return clipFile({ seconds: song.durationMs / 1000, pitch });
+  }
   mkdirSync(folder, { recursive: true });
   const pathOf = (name: string) => join(folder, `${song.id}${name}.flac`);
   const stems = {
