@@ -17,8 +17,8 @@ it('designs the overlay that streaming software shows, live', async () => {
   );
   // The music reaches it, and moves it.
   await overlay.waitForFunction(() => {
-    const bar = document.querySelector<HTMLElement>('#eq > i');
-    return Number(/[\d.]+/.exec(bar?.style.transform ?? '')?.[0]) > 0.3;
+    const bars = [...document.querySelectorAll<HTMLElement>('#eq > i')];
+    return bars.some(({ style }) => Number(/[\d.]+/.exec(style.transform)?.[0]) > 0.3);
   });
 
   await main.evaluate(() => window.KavoronStreamStudio?.open('content'));
