@@ -206,6 +206,8 @@ test('a next song that comes late finds the old one still playing', heard, async
   await change({ mode: 'crossfade', seconds: 8 });
   await main.evaluate(() => window.DesktopBridge?.clearMediaCache());
   await playFrom(-14.5);
+  // The old song's own end is on its way before the server gets slow.
+  await main.waitForFunction(() => !window.rig.player.seeking && window.rig.player.readyState === 4);
   const lift = program.server.fault('GET /api/library/file/:name', { delay: 5000 });
   await main.waitForTimeout(1500);
   await listenForGaps();
