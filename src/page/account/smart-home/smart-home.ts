@@ -1,5 +1,4 @@
 /** What the user's smart home is told of, on a page of the settings. */
-import { copy } from '../../ui/controls/clipboard';
 import './smart-home.css';
 import { page, state } from '../../core/page';
 import { type Reply, serverModule } from '../../core/request';
@@ -7,6 +6,7 @@ import { onSignInChange, perUser } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { addSection } from '../../frame/settings/settings-sections';
+import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { homeIcon } from '../../ui/markup/icons';

@@ -66,7 +66,7 @@ function tiles(report: Partial<AdminDashboard>): Markup {
   const average = Math.round(history.reduce((sum, count) => sum + count, 0) / 60);
   return html`<div class="adm-tiles">
     ${tile({
-      ...{ label: 'Nutzer', value: users ? fmtCount(users.total) : '–' },
+      ...{ label: 'Nutzer', value: users?.total ?? '–' },
       sub: tf('+{0} in 7 Tagen · {1} aktiv (24 Std)', users?.new_7d ?? 0, users?.active_24h ?? 0),
     })}
     ${tile({

@@ -6,8 +6,7 @@ import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { bulbIcon } from '../../ui/markup/icons';
 import { append, create, html, render } from '../../ui/markup/markup';
-import { checkRoom, fitRoom } from '../fixtures/room-placement';
-import { clamp } from '../light-core/show-math';
+import { checkRoom, fitRoom, keepInside } from '../fixtures/room-placement';
 import { drawFloorPlan } from './floor-plan';
 import { setEnabled } from './light-clock';
 import { lightPage, ROOMS, type Standing } from './light-settings-views';
@@ -47,8 +46,7 @@ function setRoom(sizes: Partial<LightSettings['room']>): void {
   settings.room = room;
   for (const fixture of settings.fixtures) {
     const { pos, mount } = fixture;
-    pos.x = clamp(pos.x, -room.w / 2, room.w / 2);
-    pos.y = clamp(pos.y, -room.d / 2, room.d / 2);
+    keepInside(room, fixture);
     pos.z = mount === 'ceil' ? room.h - 0.2 : Math.min(pos.z, room.h - 0.3);
     if (fixture.k === 'mh') fitRoom(settings, fixture);
   }

@@ -1,5 +1,4 @@
 /** What is done with a recording: handing out its link, taking that back, keeping it for good, deleting it. */
-
 import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { t } from '../../core/text';

@@ -1,5 +1,4 @@
 /** The overlay that the server hosts for streamers who use the web player: its secret address, and how it shall look. */
-
 import { page } from '../../core/page';
 import { readSettings, writeJson } from '../../core/storage';
 import { t } from '../../core/text';

@@ -1,10 +1,10 @@
 /** The settings' card that shows or hides what only streamers need, and tells how the overlay gets into OBS. */
-import { copy } from '../../ui/controls/clipboard';
 import './streamer-mode.css';
 import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
 import { readText, writeText } from '../../core/storage';
 import { addCard, settingsPage } from '../../frame/settings/settings-pages';
+import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { slidersIcon } from '../../ui/markup/icons';

@@ -39,8 +39,8 @@ export function startPlaylists(): void {
           <input class="field" id="newPlaylistName" placeholder="Name der Playlist" aria-label="Name der Playlist" autocomplete="off" spellcheck="false" /><button class="btn">${plusIcon}<span>Neue Playlist</span></button>
         </form>
         <div class="card line" id="playlistImport">
-          <div><div class="label">Playlist übernehmen</div><p class="hint">Von Spotify, Apple Music, Deezer oder YouTube – Link einfügen oder einfach hierher ziehen</p></div>
-          <button type="button" class="btn secondary push" data-click="import" title="Playlist übernehmen">${downloadIcon}<span>Übernehmen</span></button>
+          <div class="if-room"><div class="label">Playlist übernehmen</div><p class="hint">Von Spotify, Apple Music, Deezer oder YouTube – Link einfügen oder einfach hierher ziehen</p></div>
+          <button type="button" class="btn secondary push" data-click="import" title="Playlist übernehmen">${downloadIcon}<span class="if-room">Übernehmen</span></button>
         </div>
       </div>
       <div id="playlistsList"></div>`,

@@ -1,5 +1,4 @@
 /** The menu of an uploaded song, which opens from the shelf and from an album. */
-
 import { page } from '../../core/page';
 import { isolated, joinFacts, t, tf } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';

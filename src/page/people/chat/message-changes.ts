@@ -1,5 +1,4 @@
 /** What the user does with a message that is there. */
-
 import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { t } from '../../core/text';

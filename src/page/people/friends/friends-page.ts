@@ -1,5 +1,4 @@
 /** The settings' page of friends: the own code, requests, the list of all friends, and who may listen along. */
-import { copy } from '../../ui/controls/clipboard';
 import './friends-page.css';
 import { page } from '../../core/page';
 import { onSignInChange } from '../../core/session';
@@ -8,6 +7,7 @@ import { t, tf } from '../../core/text';
 import type { MeSummary } from '../../facades/people';
 import { settingsPage } from '../../frame/settings/settings-pages';
 import { addSection } from '../../frame/settings/settings-sections';
+import { copy } from '../../ui/controls/clipboard';
 import { type ActionCall, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { userPlusIcon } from '../../ui/markup/icons';

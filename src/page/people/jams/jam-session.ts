@@ -2,7 +2,6 @@
  * The jam in which the user is. The server keeps its queue and its clock; a poll follows them, and an element of its own
  * plays along.
  */
-
 import { createOrder } from '../../core/order';
 import { API, page, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';

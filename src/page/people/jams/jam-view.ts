@@ -1,5 +1,4 @@
 /** The view of jams: the ways into one, or the jam itself with its song, its people and its queue. */
-
 import { splitArtistTitle } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';

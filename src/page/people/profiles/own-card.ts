@@ -1,5 +1,4 @@
 /** The card of the user's own profile, at the head of the settings' account page. */
-
 import { page, state } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { pageLanguage, t } from '../../core/text';

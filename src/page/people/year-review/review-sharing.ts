@@ -1,5 +1,4 @@
 /** The link by which others see the user's year, and its end. */
-
 import { page } from '../../core/page';
 import { API_BASE, serverModule } from '../../core/request';
 import { t } from '../../core/text';
