@@ -190,8 +190,10 @@ test('a second start hands its arguments over and ends', async () => {
 test('a program ends that is quit while its page is still coming', async () => {
   const starting = await mkdtemp(join(tmpdir(), 'stand-in-'));
   folders.push(starting);
-  const early = await _electron.launch({ executablePath, args: [program, `--user-data-dir=${starting}`] });
-  await early.close();
+  const early = spawn(executablePath, [program, `--user-data-dir=${starting}`, '--quits-early'], {
+    stdio: 'ignore',
+  });
+  expect(await new Promise((resolve) => early.once('exit', resolve))).toBe(0);
   expect(await processesOf(starting)).toEqual([]);
 });
 

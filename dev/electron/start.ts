@@ -25,7 +25,10 @@ async function start(): Promise<void> {
   const require = createRequire(resolve('package.json'));
   for (const module of preloadedModules) require(module);
   const loaded = import(pathToFileURL(app.mainFile).href);
-  loaded.catch(fail);
+  loaded.catch((error) => {
+    if (!app.isReady()) fail(error);
+    throw error;
+  });
   await Promise.race([loaded, app.waitedFor.then(() => new Promise(setImmediate))]);
   // A second instance quits before it gets this far.
   if (app.isExiting) return;
