@@ -109,7 +109,7 @@ it.each(['before', 'after'])(
     let isCut = true;
     fault = (_, { json }) => {
       if (!isCut || !json) return isCut ? { ok: false, unanswered: true } : undefined;
-      if (moment === 'after') stored.push(message(3, 'Hallo', true));
+      if (moment === 'after') stored.push(message(3, 'Hallo', true, Date.now() / 1000));
       return { ok: false, unanswered: true };
     };
     write('Hallo');
@@ -122,6 +122,19 @@ it.each(['before', 'after'])(
     expect(shown()).toEqual(['Eins', 'Zwei', 'Hallo', 'Noch da?']);
   },
 );
+
+it('sends what was written before the chat had loaded, though it says the same as an old message', async () => {
+  let isFirst = true;
+  fault = (_, { json }) => {
+    if (!json || !isFirst) return undefined;
+    isFirst = false;
+    return { ok: false, httpStatus: 503 };
+  };
+  window.KavoronChat?.open(3);
+  write('Zwei');
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect([stored.map(({ text }) => text), shown()]).toEqual(Array(2).fill(['Eins', 'Zwei', 'Zwei']));
+});
 
 it('gives back what the server refuses, before what has been begun since', async () => {
   fault = (_, { json }) => (json ? { ok: false, error: 'Zu lang', httpStatus: 400 } : undefined);

@@ -30,11 +30,19 @@ const unsent = new WeakSet<Outgoing>();
 /** The newest of the user's messages to each friend that the server has confirmed. */
 const confirmed = perUser(() => new Map<number, number>());
 
-function findCopy({ friend, text, track, after }: Outgoing, messages: readonly ChatMessage[] = []) {
+/** So many seconds the server's clock may be behind this one. */
+const CLOCKS_DIFFER = 300;
+
+/** Something older with the same words is none: the page may not have known it yet when this was written. */
+function findCopy({ friend, text, track, at, after }: Outgoing, messages: readonly ChatMessage[] = []) {
   const former = Math.max(after, confirmed().get(friend) ?? 0);
   return messages.find(
     (message) =>
-      message.mine && message.id > former && message.text === text && message.track?.title === track?.title,
+      message.mine &&
+      message.id > former &&
+      message.at >= at - CLOCKS_DIFFER &&
+      message.text === text &&
+      message.track?.title === track?.title,
   );
 }
 
