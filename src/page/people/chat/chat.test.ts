@@ -139,11 +139,12 @@ it('sends what was written before the chat had loaded, though it says the same a
 it('gives back what the server refuses, before what has been begun since', async () => {
   fault = (_, { json }) => (json ? { ok: false, error: 'Zu lang', httpStatus: 400 } : undefined);
   write('Hallo');
+  write('Noch da?');
   const field = byId('chatText', HTMLTextAreaElement);
   field.value = 'Und';
   field.dispatchEvent(new Event('input', { bubbles: true }));
   await vi.advanceTimersByTimeAsync(0);
-  expect([field.value, shown()]).toEqual(['Hallo\nUnd', ['Eins', 'Zwei']]);
+  expect([field.value, shown()]).toEqual(['Hallo\nNoch da?\nUnd', ['Eins', 'Zwei']]);
   expect(page.showToast).toHaveBeenCalledWith('Zu lang');
 });
 

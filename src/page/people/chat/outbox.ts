@@ -80,9 +80,18 @@ async function send(outgoing: Outgoing): Promise<Reply<{ message: ChatMessage }>
   return reply;
 }
 
-/** What the server refuses stands in the input field again, before what has been written since. */
+/** What each draft begins with, of what was refused. */
+const refused = perUser(() => new Map<number, string>());
+
+/** What the server refuses stands in the input field again, in its order, before what has been written since. */
 function giveBack({ friend, text, track }: Outgoing): void {
-  keepDraft(friend, [text, draftFor(friend)].filter(Boolean).join('\n'));
+  const draft = draftFor(friend);
+  const former = refused().get(friend) ?? '';
+  const earlier = draft.startsWith(former) ? former : '';
+  const back = [earlier, text].filter(Boolean).join('\n');
+  const written = draft.slice(earlier.length).replace(/^\n/, '');
+  refused().set(friend, back);
+  keepDraft(friend, [back, written].filter(Boolean).join('\n'));
   const conversation = chat().known.get(friend);
   if (conversation) conversation.share ??= track;
 }
