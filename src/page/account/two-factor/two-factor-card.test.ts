@@ -75,6 +75,17 @@ it('tells of a switch once, and only when it was made', async () => {
   expect(localStorage.getItem(DEVICES)).toBe('{}');
 });
 
+it('knows of a switch whose answer was lost', async () => {
+  act('off');
+  answers['confirm'] = { ok: false, unanswered: true };
+  answers['status'] = { ok: true, enabled: false, methods: ['totp'] };
+  type('123456');
+  await vi.waitFor(() =>
+    expect([localStorage.getItem(DEVICES), byId('tfState').textContent]).toEqual(['{}', 'Aus']),
+  );
+  expect(document.getElementById('tfCode')).toBeNull();
+});
+
 it('shows the key of an unfinished set-up to nobody else', async () => {
   act('choose');
   act('m-totp');

@@ -157,6 +157,16 @@ async function sendWhatsapp(): Promise<void> {
   if (sent) show('wa2', { waTo: sent.sent_to || phone });
 }
 
+/** Whether the server took a code whose answer was lost: it would refuse the same one now. */
+async function hasSwitched(): Promise<boolean> {
+  const mine = st();
+  const former = mine.s;
+  await load();
+  const { s: status } = mine;
+  if (!status || !former || mine !== st()) return false;
+  return status.enabled !== former.enabled || (status.enabled === true && status.method !== former.method);
+}
+
 async function confirmStep(): Promise<void> {
   const field = codeInput();
   const { mode, request } = st();
@@ -172,7 +182,9 @@ async function confirmStep(): Promise<void> {
   if (!answer) return;
   const { reply, isLeft } = answer;
   if (reply.ok) return switched(enable, reply, isLeft);
-  if (isLeft) return;
+  if (reply.unanswered && (await hasSwitched()))
+    return switched(enable, { method: st().s?.method }, isLeft || st().mode !== mode);
+  if (isLeft || !field.isConnected) return;
   say(reply.error || t('Falscher Code'), true);
   emptyCode(field);
 }
@@ -180,7 +192,7 @@ async function confirmStep(): Promise<void> {
 /** The account has changed, wherever the user is by now. */
 function switched(
   enabled: boolean,
-  { method, device_token: device }: Partial<{ method: Method; device_token: string }>,
+  { method, device_token: device }: { method?: Method | undefined; device_token?: string },
   isLeft: boolean,
 ): void {
   if (!enabled) setDev(curEmail());

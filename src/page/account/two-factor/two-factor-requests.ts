@@ -19,6 +19,6 @@ export async function post<Fields>(path: string, body: object, signedIn: boolean
     const error = status
       ? tf('Server nicht erreichbar (HTTP {0}: {1})', status, t(reasonOf(status)))
       : t('Keine Verbindung zum Server – Internet oder Server prüfen');
-    return { ok: false, httpStatus: status, error } as Reply<Fields>;
+    return { ok: false, httpStatus: status, unanswered: true, error } as Reply<Fields>;
   }
 }
