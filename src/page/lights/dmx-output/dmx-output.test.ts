@@ -79,6 +79,8 @@ beforeEach(() => {
 });
 
 describe('the network', () => {
+  const lights = () => sent.map(({ host, universe, data }) => `${host}/${universe}: ${Math.max(...data)}`);
+
   it('gets each universe at the rate that is set, and darkness in the end', async () => {
     settings.unis = 3;
     expect(await output.connect('artnet', { universe: 5, host: '10.0.0.5' })).toBe(true);
@@ -90,14 +92,21 @@ describe('the network', () => {
     expect(sent[0]).toMatchObject({ proto: 'artnet', host: '10.0.0.5', data: frames.slice(0, 512) });
     expect(output.takeFrameCount()).toBe(2);
     sent = [];
-    settings.iface.host = '10.0.0.6';
     await output.disconnect();
-    expect(sent.map(({ host, universe, data }) => [host, universe, Math.max(...data)])).toEqual([
-      ['10.0.0.5', 5, 0],
-      ['10.0.0.5', 6, 0],
-      ['10.0.0.5', 7, 0],
-    ]);
+    expect(lights()).toEqual(['10.0.0.5/5: 0', '10.0.0.5/6: 0', '10.0.0.5/7: 0']);
     expect(told).toEqual(['closed']);
+  });
+
+  it('leaves no lamp lit that the settings no longer reach', async () => {
+    settings.unis = 2;
+    await output.connect('artnet', { host: '10.0.0.5' });
+    output.output(true);
+    sent = [];
+    settings.unis = 1;
+    output.output(true);
+    settings.iface.host = '10.0.0.6';
+    output.output(true);
+    expect(lights()).toEqual(['10.0.0.5/1: 0', '10.0.0.5/0: 200', '10.0.0.5/0: 0', '10.0.0.6/0: 200']);
   });
 
   it('needs the desktop program', async () => {

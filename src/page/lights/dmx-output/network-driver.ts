@@ -9,21 +9,33 @@ export function openNetwork(
 ): DmxDriver {
   const bridge = window.DesktopBridge;
   if (!bridge) throw new Error(t('Geht nur in der Windows-App'));
-  /** Everybody who was sent light is sent darkness in the end, also after the address has changed. */
-  const reached = new Map<string, { host: string; universe: number }>();
+  /** Who was sent light is sent darkness when nothing more follows: in the end, and after the address has changed. */
+  let reached: readonly { host: string; universe: number }[] = [];
+  function darken(targets: typeof reached): void {
+    for (const target of targets) bridge?.lichtUdp({ proto, ...target, data: DARK });
+  }
   return {
     send() {
       const { iface, unis } = settings();
-      for (let index = 0; index < uniCount({ iface, unis }); index++) {
-        const target = { host: iface.host ?? '', universe: Math.trunc(iface.universe) + index };
-        reached.set(`${target.host} ${target.universe}`, target);
+      const targets = Array.from({ length: uniCount({ iface, unis }) }, (_, index) => ({
+        host: iface.host ?? '',
+        universe: Math.trunc(iface.universe) + index,
+      }));
+      darken(
+        reached.filter(
+          (former) =>
+            !targets.some(({ host, universe }) => host === former.host && universe === former.universe),
+        ),
+      );
+      reached = targets;
+      for (const [index, target] of targets.entries()) {
         // A copy: what is handed over as part of a buffer takes the whole buffer along.
         bridge.lichtUdp({ proto, ...target, data: frames.slice(index * CHANNELS, (index + 1) * CHANNELS) });
       }
       countFrame();
     },
     async close() {
-      for (const target of reached.values()) bridge.lichtUdp({ proto, ...target, data: DARK });
+      darken(reached);
       bridge.lichtUdpClose();
     },
   };
