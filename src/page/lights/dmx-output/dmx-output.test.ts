@@ -164,10 +164,12 @@ describe('adapters at serial ports', () => {
     const { length } = port.written;
     expect(length).toBeGreaterThan(2);
     expect([...(port.written[0] ?? [])]).toEqual([0, ...frames.subarray(0, 100)]);
+    // A lamp that is no longer there isn't left lit.
+    settings.fixtures = [];
     const end = output.disconnect();
     await wait(200);
     await end;
-    expect(Math.max(...(port.written.at(-1) ?? [1]))).toBe(0);
+    expect([...(port.written.at(-1) ?? [])]).toEqual(Array(101).fill(0));
     expect(port.calls.filter((call) => call === 'break')).toHaveLength(port.written.length);
     expect(port.calls.at(-1)).toBe('close');
   });

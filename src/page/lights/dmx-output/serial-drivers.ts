@@ -72,16 +72,18 @@ export async function openOpenDmx(port: SerialPort, context: OutputContext, lose
   let isOver = false;
   let isLost = false;
   let running: Promise<void> | null = null;
+  let count = FEWEST_CHANNELS;
 
   /**
    * Completes when the values have left the cable: a break that comes earlier would put what is left of them into
-   * the wrong channels. So only those are sent that somebody listens to.
+   * the wrong channels. So only those are sent that somebody listens to, or did: a lamp that was moved or removed
+   * still has to hear that its old channels are dark.
    */
   const sendFrame = async (values: Uint8Array) => {
     const used = settings()
       .fixtures.filter(({ uni }) => !uni)
       .map(({ addr, ch }) => addr + ch.length - 1);
-    const count = Math.min(CHANNELS, Math.max(FEWEST_CHANNELS, ...used));
+    count = Math.min(CHANNELS, Math.max(count, ...used));
     await port.setSignals({ break: true });
     await pause(1);
     await port.setSignals({ break: false });
