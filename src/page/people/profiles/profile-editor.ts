@@ -48,24 +48,26 @@ function open(profile: Profile, badgesFirst: boolean): void {
     }
   }
 
+  /** A large picture may be there only after the editor was closed, and then the card lacks it. */
+  function showBanner(banner: string | null): void {
+    draft.banner = banner;
+    draw();
+    if (!editor.isConnected && isSame()) void refreshCard();
+  }
+
   async function sendBanner(file: File): Promise<void> {
     page.showToast(t('Banner wird hochgeladen …'));
     const image = await dataAddress(file);
     if (!isSame()) return;
     const reply = await askProfiles<{ banner: string }>('/api/me/banner', { json: { image } });
-    if (reply.ok) {
-      draft.banner = reply.banner ?? null;
-      draw();
-    }
+    if (reply.ok) showBanner(reply.banner ?? null);
     page.showToast(t(reply.ok ? 'Banner gespeichert' : (reply.error ?? 'Hochladen fehlgeschlagen')));
   }
 
   async function removeBanner(): Promise<void> {
     const { ok, error } = await askProfiles('/api/me/banner', { method: 'DELETE' });
-    if (ok) {
-      draft.banner = null;
-      draw();
-    } else page.showToast(t(error ?? 'Server nicht erreichbar'));
+    if (ok) showBanner(null);
+    else page.showToast(t(error ?? 'Server nicht erreichbar'));
   }
 
   async function save(): Promise<void> {
