@@ -6,6 +6,7 @@ import type { SongMaps } from '../../facades/dj';
 vi.useFakeTimers();
 
 import { state } from '../../core/page';
+import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { hear } from './heard-music';
 
 const analyze = vi.fn(async (_name: string, _address: string) => null);
@@ -33,7 +34,14 @@ it('hears the player, or the copy of another device, and has each song mapped on
   vi.advanceTimersByTime(4100);
   expect(analyze).toHaveBeenLastCalledWith('Drei.mp3', expect.any(String));
 
-  const station = { ...element, currentTime: 3 } as HTMLAudioElement;
+  const now = { current: 'Vier.mp3', playing: true, position_ms: 7000, duration_ms: 0, art: '' };
+  const jam: PlaybackSource = { kind: 'jam', end() {}, served: { now: () => now } };
+  Object.assign(element, { paused: true });
+  startSource(jam);
+  expect(hear()).toMatchObject({ track: '', playing: true, position: 7 });
+  sourceEnded(jam);
+
+  const station = { ...element, paused: false, currentTime: 3 } as HTMLAudioElement;
   Object.assign(state, { radioAudioEl: station });
   expect(hear()).toMatchObject({ track: '', playing: true, position: 3 });
 

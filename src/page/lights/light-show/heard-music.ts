@@ -1,6 +1,7 @@
 /** What the lights hear: the player, the silent copy of what another device plays, or another sound altogether. */
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
+import { isRunning, servedSource } from '../../player/playback/sources';
 import { type Heard, isTrack, OUTSIDE, type SoundLevels } from '../light-core/hearing';
 import { levelsOf } from '../light-core/sound-levels';
 import { loadArtPalette } from './cover-palette';
@@ -31,13 +32,23 @@ function takeUp(track: TrackName): void {
   if (rig.settings.artColors) void loadArtPalette(track);
 }
 
-/** What plays: the silent copy of another device's music, a radio station, or the user's own song. */
-function currentMusic(): { el: HTMLAudioElement; track: TrackName; device?: string } {
+interface Music {
+  el: Pick<HTMLAudioElement, 'paused' | 'ended' | 'currentTime'>;
+  track: TrackName;
+  device?: string;
+}
+
+/** What plays: the silent copy of another device's music, a radio station, a jam, or the user's own song. */
+function currentMusic(): Music {
   const copy = window.KavoronConnect?.shadowInfo();
   if (copy) return copy;
   const { audioEl, radioAudioEl, currentTrackName } = state;
-  // Nobody knows the songs of a station.
+  // Nobody knows the songs of a station, and those of a jam lie in others' libraries.
   if (radioAudioEl && !radioAudioEl.paused) return { el: radioAudioEl, track: '' };
+  const jam = isRunning('jam') && servedSource()?.now?.();
+  if (jam) {
+    return { el: { paused: !jam.playing, ended: false, currentTime: jam.position_ms / 1000 }, track: '' };
+  }
   return { el: audioEl, track: currentTrackName ?? '' };
 }
 
