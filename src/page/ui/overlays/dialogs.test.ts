@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import '../../modules';
 import { page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
+import { setAuthUser } from '../../core/session';
 import { byId } from '../markup/elements';
 import { startDialogs } from './dialogs';
 import { startLayers } from './layers';
@@ -62,6 +63,15 @@ it('lets a second dialog wait for the first, and a double click answer only one'
   expect([message(), isOpen(), document.activeElement]).toEqual(['zwei', true, byId('modalInput')]);
   page.closeModal(null);
   await expect(second).resolves.toBeNull();
+});
+
+it('leaves no question to the next user', async () => {
+  setAuthUser({ id: 1, name: 'Lena', email: '' });
+  const asked = [page.showConfirm('eins'), page.showPromptText('zwei', 'Text')];
+  setAuthUser(null);
+  await expect(Promise.all(asked)).resolves.toEqual([null, null]);
+  vi.advanceTimersByTime(300);
+  expect(isOpen()).toBe(false);
 });
 
 it('keeps the keyboard while it is open, and gives it back where it was', () => {

@@ -1,6 +1,7 @@
 /** The page's own dialogs: a message, a question, a line of text, a choice. A second one waits for the first. */
 import './dialogs.css';
 import { page, provide, state } from '../../core/page';
+import { onSignInChange } from '../../core/session';
 import { IS_MAIN_WINDOW } from '../../core/windows';
 import { handleActions } from '../markup/actions';
 import { byId } from '../markup/elements';
@@ -44,8 +45,8 @@ interface Question {
 /** A moment between two dialogs, so that a double click doesn't answer the second one too. */
 const PAUSE = 200;
 
-/** Opens each dialog in its turn; the first one is open, or has just closed. */
-const turns: (() => void)[] = [];
+/** Each dialog opens in its turn; the first one is open, or has just closed. */
+const turns: { open(): void; drop(): void }[] = [];
 let question: Question | undefined;
 let leaveLayer = () => {};
 
@@ -53,12 +54,15 @@ function ask<Answer>(asked: Question): Promise<Answer | null> {
   // The small windows show no dialogs, and nobody could answer.
   if (!IS_MAIN_WINDOW) return Promise.resolve(null);
   return new Promise((resolve) => {
-    turns.push(() => {
-      // The dialog's own buttons give what its kind promises, and whoever else closes it gives null.
-      state.modalResolve = (result) => resolve(result as Answer | null);
-      open(asked);
+    turns.push({
+      open() {
+        // The dialog's own buttons give what its kind promises, and whoever else closes it gives null.
+        state.modalResolve = (result) => resolve(result as Answer | null);
+        open(asked);
+      },
+      drop: () => resolve(null),
     });
-    if (turns.length === 1) turns[0]?.();
+    if (turns.length === 1) turns[0]?.open();
   });
 }
 
@@ -97,9 +101,15 @@ function closeModal(result: unknown): void {
   wakePolls();
   setTimeout(() => {
     turns.shift();
-    turns[0]?.();
+    turns[0]?.open();
   }, PAUSE);
   resolve(result);
+}
+
+/** Nobody else can answer what a user was asked, nor sign in before. */
+function dropAll(): void {
+  for (const { drop } of turns.splice(1)) drop();
+  page.closeModal(null);
 }
 
 provide(page, {
@@ -111,6 +121,7 @@ provide(page, {
 });
 
 export function startDialogs(): void {
+  onSignInChange((user) => !user && dropAll());
   const overlay = byId('modalOverlay');
   overlay.setAttribute('role', 'dialog');
   overlay.setAttribute('aria-modal', 'true');
