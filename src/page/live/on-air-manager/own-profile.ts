@@ -1,5 +1,6 @@
 /** Who the user is to viewers: a card, and the dialog that changes it. */
 import { page, state } from '../../core/page';
+import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -48,6 +49,10 @@ function card(): Markup {
 
 const renderSide = (): void => render(byId('oamSide'), card());
 
+let closeEditor = () => {};
+// Another one would save it as their own.
+onUserChange(() => closeEditor());
+
 function editProfile(): void {
   const { me } = manager;
   if (!me?.ok) return;
@@ -72,6 +77,7 @@ function editProfile(): void {
   const close = openOverlay(overlay, () => close(), {
     focus: overlay.querySelector<HTMLElement>('#oamName'),
   });
+  closeEditor = close;
 
   async function save(): Promise<void> {
     const button = byId('oamSaveProfile', HTMLButtonElement);

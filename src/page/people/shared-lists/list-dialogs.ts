@@ -9,6 +9,11 @@ export interface ListDialog {
   close(): void;
 }
 
+let closeOpen = () => {};
+
+/** Another user may not even know the list. */
+export const closeListDialog = (): void => closeOpen();
+
 /** The action "close" closes it, as do Escape and a click beside it. */
 export function openListDialog(
   title: string,
@@ -26,6 +31,7 @@ export function openListDialog(
     leave();
     onClose();
   }
+  closeOpen = close;
   return { box, close };
 }
 

@@ -5,6 +5,7 @@ import { page, state, wrap } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
 import { dropHomeBlock, loadHomeBlock } from './home-block';
+import { closeListDialog } from './list-dialogs';
 import { closeList, onListClose, openList, startOpenList } from './open-list';
 import { currentRun, sharedAudioEl, startSharedPlayer, stopAll } from './shared-player';
 import { startPill } from './shared-player-pill';
@@ -25,6 +26,7 @@ export function startSharedLists(): void {
   });
 
   onSignInChange(() => {
+    closeListDialog();
     closeList();
     dropHomeBlock();
     if (currentRun()) stopAll();

@@ -2,7 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
 import { serverModule } from '../../core/request';
-import { authToken } from '../../core/session';
+import { authToken, onUserChange } from '../../core/session';
 import { isolated, t } from '../../core/text';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -76,6 +76,8 @@ function dialog(info: Partial<OwnLyricsInfo>): Markup {
 }
 
 let closeEditor = () => {};
+// Another one would save the text as their own.
+onUserChange(() => closeEditor());
 
 /** `onChange` hears of lyrics that were stored, deleted or sent to be timed. */
 export async function openOwnLyrics(
