@@ -82,5 +82,9 @@ export function startViews(): void {
   onUserChange(() => {
     openView(HOME);
     places.clear();
+    // Behind the sign-in screen nothing can be scrolled, and the browser brings the former place back.
+    requestAnimationFrame(() => {
+      byId('views').scrollTop = 0;
+    });
   });
 }
