@@ -1,5 +1,6 @@
 /** Counts down to the end of the music, and pauses whatever sounds then. */
 import { page, state } from '../../core/page';
+import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { SleepChoice, SleepTimerState } from '../../facades/account';
 import { type PlayingState, servedSource } from '../../player/playback/sources';
@@ -67,12 +68,18 @@ export function start(choice: SleepChoice): void {
   homeEvent('schlaf_start', { minuten: choice === 'song' ? 0 : choice });
 }
 
-export function stop(): void {
-  const wasRunning = ST.mode !== null;
+function end(): void {
   clear();
   restoreVolume(ST);
-  if (wasRunning) page.showToast(t('Schlaf-Timer aus'));
   draw();
+}
+// The next one isn't going to sleep.
+onUserChange(end);
+
+export function stop(): void {
+  const wasRunning = ST.mode !== null;
+  end();
+  if (wasRunning) page.showToast(t('Schlaf-Timer aus'));
 }
 
 function tick(): void {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith } from '../../../../test/page';
 import '../../modules';
 import { API, page, provide, state } from '../../core/page';
+import { setAuthUser } from '../../core/session';
 import { startPlayback } from '../../player/playback/playback';
 import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { startSleepTimer } from './sleep-timer';
@@ -107,4 +108,12 @@ it('silences what plays in place of the queue, softly too', async () => {
   await vi.advanceTimersByTimeAsync(16_000);
   expect([now.playing, levels.at(-1), audioEl.volume]).toEqual([false, 60, 0.37]);
   sourceEnded(radio);
+});
+
+it("doesn't end the next user's music", async () => {
+  setAuthUser({ id: 1, name: 'Lena', email: '' });
+  timer().sleep(1);
+  setAuthUser({ id: 2, name: 'Mira', email: '' });
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect([song.paused, audioEl.volume]).toEqual([false, 0.37]);
 });
