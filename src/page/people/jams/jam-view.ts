@@ -2,6 +2,7 @@
 import { splitArtistTitle } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
+import { onUserChange } from '../../core/session';
 import { isolated, t, tf } from '../../core/text';
 import type { JamAction, JamTrack } from '../../server/jam';
 import { copy } from '../../ui/controls/clipboard';
@@ -183,4 +184,8 @@ export function startJamView(view: HTMLElement): void {
   });
   rows = createGrowingList(byId('jamQueue'), rowOf, showCovers);
   view.addEventListener('shown', () => page.renderJamUi?.());
+  // Whoever was invited by a code is the one to use it.
+  onUserChange(() => {
+    byId('jamJoinCodeInput', HTMLInputElement).value = '';
+  });
 }
