@@ -131,6 +131,7 @@ export function startSearch(): void {
   startDownloadStrips();
   startAsking(draw);
   onUserChange(() => {
+    closeSearch();
     byId('ksInput', HTMLInputElement).value = '';
   });
   window.addEventListener('keydown', onShortcut, true);
