@@ -110,6 +110,8 @@ export function onOutboxChange(listener: typeof onChange): void {
 }
 
 export function sendMessage({ id, messages }: Conversation, text: string, track: SharedSong | null): void {
+  // What had come back has gone out again, or was deleted.
+  refused().delete(id);
   const at = Math.floor(Date.now() / 1000);
   const outgoing = { friend: id, text, track, at, after: messages.at(-1)?.id ?? 0 };
   unsent.add(outgoing);
