@@ -17,6 +17,7 @@ import {
   textArea,
   writtenAlbum,
 } from '../sending/form-parts';
+import { makeAlbum } from '../sending/make-album';
 import { openDialog } from '../sending/upload-dialog';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadCover } from '../upload-display';
@@ -83,9 +84,7 @@ export async function editAlbum(known?: UploadAlbumRecord): Promise<void> {
       offered,
     );
     if (albumId === undefined) {
-      const { ok, id, error } = await askUploads<{ id: string }>('/api/albums', {
-        json: { ...written, tracks },
-      });
+      const { ok, id, error } = await makeAlbum({ ...written, tracks });
       if (!ok || !id) return error ?? 'Fehler';
       albumId = id;
     } else {

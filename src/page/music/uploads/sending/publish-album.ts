@@ -14,6 +14,7 @@ import { albumCover, askUploads } from '../upload-requests';
 import type { SongFile } from './album-files';
 import { sendCover } from './cover-tile';
 import type { writtenAlbum } from './form-parts';
+import { makeAlbum } from './make-album';
 import type { Upload } from './upload-run';
 import {
   closeButton,
@@ -68,7 +69,7 @@ export async function publishAlbum(
 ): Promise<string | undefined> {
   const { dialog, cover } = upload;
   const token = authToken();
-  const { ok, id, error } = await askUploads<{ id: string }>('/api/albums', { json: written });
+  const { ok, id, error } = await makeAlbum(written);
   if (!ok || !id) return error ?? 'Das hat nicht geklappt';
   if (cover && !dialog.open.aborted) await sendCover(route`/api/albums/${id}/cover`, cover);
   if (dialog.open.aborted) {
