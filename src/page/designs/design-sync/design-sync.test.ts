@@ -22,6 +22,8 @@ interface AccountLook {
 let account: AccountLook;
 let sent: DesignSyncRecord[];
 let isDown = false;
+/** What the server waits for before it takes a look. */
+let busy: Promise<void> | undefined;
 let user = 100;
 
 const status = () => document.getElementById('dsyncText')?.textContent;
@@ -42,9 +44,10 @@ async function restart(): Promise<void> {
 beforeAll(async () => {
   vi.useFakeTimers();
   provide(page, {
-    request: answerWith((_, { json }) => {
+    request: answerWith(async (_, { json }) => {
       if (isDown) throw new TypeError('Failed to fetch');
       if (!json) return { ok: true, ...account };
+      await busy;
       const { data } = json as { data: DesignSyncRecord };
       sent.push(data);
       account = { data, updated: account.updated + 1 };
@@ -115,6 +118,21 @@ it('takes a newer look of another device, and sends nothing back', async () => {
   expect(status()).toBe('Design von Handy übernommen');
   await settle();
   expect(sent).toHaveLength(1);
+});
+
+it('keeps the look that is on its way, though another device was quicker', async () => {
+  await later();
+  busy = new Promise((resolve) => setTimeout(resolve, 5000));
+  page.applyTheme('forest');
+  await settle();
+  account = { data: { custom: false, classic: 'rose' }, updated: 9 };
+  await pull();
+  await later();
+  busy = undefined;
+  expect([document.documentElement.dataset['theme'], account.data]).toMatchObject([
+    'forest',
+    { classic: 'forest' },
+  ]);
 });
 
 it("gives users their own look back after somebody else's, and never mixes the two", async () => {
