@@ -8,7 +8,7 @@ import { once } from '../../../ui/markup/actions';
 import { trashIcon } from '../../../ui/markup/icons';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { loadOwnSongs } from '../own-songs';
-import { chooseCover, coverTile, fillTile, sendCover } from '../sending/cover-tile';
+import { COVER_LOST, chooseCover, coverTile, fillTile, sendCover } from '../sending/cover-tile';
 import {
   albumFields,
   complain,
@@ -94,7 +94,7 @@ export async function editAlbum(known?: UploadAlbumRecord): Promise<void> {
       if (!sorted.ok) return sorted.error ?? 'Die Songs wurden nicht gespeichert';
     }
     const reply = cover && (await sendCover(route`/api/albums/${albumId}/cover`, cover));
-    return !reply || reply.ok ? undefined : (reply.error ?? 'Das Cover wurde nicht gespeichert');
+    return !reply || reply.ok ? undefined : (reply.error ?? COVER_LOST);
   }
 
   async function save(): Promise<void> {
