@@ -22,6 +22,8 @@ interface AccountLook {
 let account: AccountLook;
 let sent: DesignSyncRecord[];
 let isDown = false;
+/** Whether its answers get lost. */
+let isMute = false;
 /** What the server waits for before it takes a look. */
 let busy: Promise<void> | undefined;
 let user = 100;
@@ -51,6 +53,7 @@ beforeAll(async () => {
       const { data } = json as { data: DesignSyncRecord };
       sent.push(data);
       account = { data, updated: account.updated + 1 };
+      if (isMute) throw new TypeError('Failed to fetch');
       return { ok: true, updated: account.updated };
     }),
   });
@@ -132,6 +135,23 @@ it('keeps the look that is on its way, though another device was quicker', async
   expect([document.documentElement.dataset['theme'], account.data]).toMatchObject([
     'forest',
     { classic: 'forest' },
+  ]);
+});
+
+it('never takes its own earlier look for that of another device', async () => {
+  isMute = true;
+  page.applyTheme('forest');
+  await settle();
+  isMute = false;
+  isDown = true;
+  page.applyTheme('rose');
+  await settle();
+  isDown = false;
+  await later();
+  await pull();
+  expect([document.documentElement.dataset['theme'], account.data]).toMatchObject([
+    'rose',
+    { classic: 'rose' },
   ]);
 });
 

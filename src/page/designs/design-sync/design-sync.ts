@@ -29,6 +29,8 @@ const held = perUser(() => ({
   pulledAt: 0,
   /** How many of this device's looks are on their way. */
   sending: 0,
+  /** Records that got no answer: the account may hold one of them all the same. */
+  unanswered: new Set<string>(),
 }));
 
 const canSync = () => state.currentAuthUser !== null && isSyncOn();
@@ -85,11 +87,14 @@ async function send(): Promise<void> {
   if (reply.ok) {
     mine.sent = text;
     mine.record = { ...data };
+    mine.unanswered.clear();
     rememberStamp(reply.updated ?? 0);
     if (textNow() === text) writeText(keyOf('unsent'), null);
     tellSync(t('Gespeichert – gilt auf allen deinen Geräten'));
-  } else if (reply.unanswered) tellSync(t('Server nicht erreichbar – wird später übertragen'));
-  else tellSync(reply.error ?? t('Konnte nicht gespeichert werden'));
+  } else if (reply.unanswered) {
+    mine.unanswered.add(JSON.stringify(data));
+    tellSync(t('Server nicht erreichbar – wird später übertragen'));
+  } else tellSync(reply.error ?? t('Konnte nicht gespeichert werden'));
 }
 
 /** Says whether the device has the account's look now. */
@@ -121,6 +126,8 @@ async function pull(anyway = false): Promise<void> {
   const { ok, data, updated = 0, device } = await ask<AccountLook>('/api/me/design', PATIENCE);
   // What is on its way from here replaces the look that the account held then.
   if (!ok || mine !== held() || mine.sending > 0 || !canSync()) return;
+  // It comes from here, and must not replace what the user has chosen since.
+  if (mine.unanswered.has(JSON.stringify(data))) rememberStamp(updated);
   const seen = seenStamp();
   if (!(data instanceof Object)) {
     // The account's first device gives it its look.
