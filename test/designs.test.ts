@@ -69,6 +69,8 @@ it('saves a design, shares it, and keeps it in the list when the server refuses 
   await studio.getByText('Speichern', { exact: true }).click();
   await studio.getByText('Bitte einen Namen eingeben.').waitFor();
   await studio.getByLabel('Name').fill('Feierabend');
+  // It is there all the same, so the user needn't save it again.
+  server.fault('POST /api/themes', { cut: true, times: 1 });
   await studio.getByText('Speichern', { exact: true }).evaluate((button: HTMLElement) => {
     button.click();
     button.click();

@@ -121,6 +121,14 @@ it('goes on with the songs that a lost connection has kept back', async () => {
   await main.keyboard.press('Escape');
 });
 
+it('makes an album once, though the answer is lost', async () => {
+  server.fault('POST /api/albums', { cut: true, times: 1 });
+  await sendAlbum('Funkstille', songFile('1. Rauschen.flac'), songFile('2. Stille.flac'));
+  await dialog.getByText('Funkstille – 2 Songs').waitFor();
+  expect((await albumTitles()).filter((title: string) => title === 'Funkstille')).toHaveLength(1);
+  await main.keyboard.press('Escape');
+});
+
 it('asks before it leaves an upload, and says what stays', async () => {
   const lift = server.fault('POST /api/uploads', { uploadRate: sound.length });
   await sendAlbum('Halb', songFile('1. Anfang.flac'), songFile('2. Ende.flac', longSong));

@@ -202,6 +202,19 @@ test('who skips while only the old song is heard gets the next one, not the one 
   await expect.poll(look, { timeout: 3000 }).toEqual({ entry: 1, sounds: true, leftovers: false });
 });
 
+test('bars that the user repeats hold the song, even right before its mix', async () => {
+  await change({ mode: 'crossfade', seconds: 5 });
+  await playFrom(-11);
+  await main.evaluate(async () => {
+    const { _state } = window.KavoronCrossfade as { _state: Engine };
+    while (!_state.ghost) await new Promise((resolve) => setTimeout(resolve, 20));
+    window.KavoronHotCues?.startLoop(2);
+  });
+  await expect.poll(engine, { timeout: 4000 }).toMatchObject({ isMixing: false });
+  expect(await look()).toMatchObject({ entry: 0, sounds: true });
+  await main.evaluate(() => window.KavoronHotCues?.stopLoop());
+});
+
 test('a next song that comes late finds the old one still playing', heard, async () => {
   await change({ mode: 'crossfade', seconds: 8 });
   await main.evaluate(() => window.DesktopBridge?.clearMediaCache());

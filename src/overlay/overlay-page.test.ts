@@ -60,6 +60,17 @@ it('runs on with the song to its end, and stands still in a pause', () => {
   expect(textOf('tc')).toBe('1:30');
 });
 
+it('keeps room for the times of a song that is on its way, and needs none for the radio', () => {
+  const hasTimes = () => {
+    vi.advanceTimersByTime(20);
+    return !overlay.classList.contains('endless');
+  };
+  tell('np', { ...song, position_ms: 0, duration_ms: 0, loading: true });
+  expect([hasTimes(), textOf('tc')]).toEqual([true, '0:00']);
+  tell('np', { ...song, duration_ms: 0, loading: true, live: true });
+  expect(hasTimes()).toBe(false);
+});
+
 it('leaves with a longer pause and comes back with the music', () => {
   play();
   play({ playing: false });

@@ -26,13 +26,14 @@ function isDue(now: number): boolean {
 
 function showProgress(now: number): void {
   const { shown, receivedAt } = overlay;
-  const duration = shown?.duration_ms ?? 0;
-  // The radio has no end to count towards.
-  w.classList.toggle('endless', duration <= 0);
-  if (!shown || duration <= 0) return;
-  const since = shown.playing ? now - receivedAt : 0;
-  const position = Math.min(duration, (shown.position_ms ?? 0) + since);
-  restyle(fill, { width: `${((position / duration) * 100).toFixed(2)}%` });
+  const { live, loading, duration_ms: duration = 0, position_ms: reached = 0 } = shown ?? {};
+  // The radio has no end to count towards. A song's is known with its first sound, and the card keeps its size until then.
+  const isEndless = live || (duration <= 0 && !loading);
+  w.classList.toggle('endless', isEndless);
+  if (isEndless) return;
+  const since = shown?.playing && !loading ? now - receivedAt : 0;
+  const position = Math.min(duration, reached + since);
+  restyle(fill, { width: `${((position / (duration || 1)) * 100).toFixed(2)}%` });
   redrawText(elapsed, formatTime(position));
   redrawText(total, formatTime(duration));
 }

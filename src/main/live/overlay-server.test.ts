@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rm, rmdir } from 'node:fs/promises';
 import { createServer, get, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -146,6 +146,14 @@ it('keeps the text file at the current song, and the design over a restart', asy
   feed.setSong(song('Morgenrot'));
   feed.setSong(song('Morgenrot', { playing: false }));
   await expect.poll(text).toBe('Pause');
+  // For a moment nobody can write there.
+  await rm(textFile);
+  await mkdir(textFile);
+  feed.setSong(song('Nachtzug'));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await rmdir(textFile);
+  await expect.poll(text).toBe('Nordlicht – Nachtzug');
+  feed.setSong(song('Nachtzug', { playing: false }));
   expect(await (await fetch(`${address}/nowplaying.txt`)).text()).toBe('');
   await expect.poll(() => openFeed().design()).toEqual({ writeTxt: true, txtWhenPaused: 'Pause' });
 });

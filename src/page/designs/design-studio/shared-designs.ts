@@ -5,6 +5,7 @@ import { perUser } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { ThemeDraft } from '../../facades/designs';
+import { normalizeDesign } from '../design-record/theme-draft';
 
 export interface SharedDesign {
   id: number | string;
@@ -83,9 +84,16 @@ export async function saveDesign(
   isPublic: boolean,
   data: ThemeDraft,
 ): Promise<Reply> {
+  const held = sharedDesigns();
   const reply = await ask('/api/themes', { json: { name, description, public: isPublic, data } });
-  if (reply.ok) await loadMine();
-  return reply;
+  if (!reply.ok && !reply.unanswered) return reply;
+  await loadMine();
+  // When only the answer got lost, who tries again would have it twice.
+  const text = JSON.stringify(data);
+  const isKept = held.mine.some(
+    (entry) => entry.name === name && JSON.stringify(normalizeDesign(entry.data)) === text,
+  );
+  return isKept ? { ok: true } : reply;
 }
 
 /** Asks for a change of a design, and tells the user when it fails. */

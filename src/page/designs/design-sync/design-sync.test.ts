@@ -22,6 +22,10 @@ interface AccountLook {
 let account: AccountLook;
 let sent: DesignSyncRecord[];
 let isDown = false;
+/** Whether its answers get lost. */
+let isMute = false;
+/** What the server waits for before it takes a look. */
+let busy: Promise<void> | undefined;
 let user = 100;
 
 const status = () => document.getElementById('dsyncText')?.textContent;
@@ -42,12 +46,14 @@ async function restart(): Promise<void> {
 beforeAll(async () => {
   vi.useFakeTimers();
   provide(page, {
-    request: answerWith((_, { json }) => {
+    request: answerWith(async (_, { json }) => {
       if (isDown) throw new TypeError('Failed to fetch');
       if (!json) return { ok: true, ...account };
+      await busy;
       const { data } = json as { data: DesignSyncRecord };
       sent.push(data);
       account = { data, updated: account.updated + 1 };
+      if (isMute) throw new TypeError('Failed to fetch');
       return { ok: true, updated: account.updated };
     }),
   });
@@ -115,6 +121,38 @@ it('takes a newer look of another device, and sends nothing back', async () => {
   expect(status()).toBe('Design von Handy übernommen');
   await settle();
   expect(sent).toHaveLength(1);
+});
+
+it('keeps the look that is on its way, though another device was quicker', async () => {
+  await later();
+  busy = new Promise((resolve) => setTimeout(resolve, 5000));
+  page.applyTheme('forest');
+  await settle();
+  account = { data: { custom: false, classic: 'rose' }, updated: 9 };
+  await pull();
+  await later();
+  busy = undefined;
+  expect([document.documentElement.dataset['theme'], account.data]).toMatchObject([
+    'forest',
+    { classic: 'forest' },
+  ]);
+});
+
+it('never takes its own earlier look for that of another device', async () => {
+  isMute = true;
+  page.applyTheme('forest');
+  await settle();
+  isMute = false;
+  isDown = true;
+  page.applyTheme('rose');
+  await settle();
+  isDown = false;
+  await later();
+  await pull();
+  expect([document.documentElement.dataset['theme'], account.data]).toMatchObject([
+    'rose',
+    { classic: 'rose' },
+  ]);
 });
 
 it("gives users their own look back after somebody else's, and never mixes the two", async () => {

@@ -17,6 +17,7 @@ const PUSH_DELAY = 1200;
 const PULL_PACE = 5 * 60_000;
 /** Who comes back to the window sooner has seen the newest look. */
 const FRESH = 20_000;
+const PATIENCE = { timeLimit: 15_000 };
 
 const ask = serverModule('kavoron_design');
 
@@ -26,6 +27,10 @@ const held = perUser(() => ({
   /** The record that came or went last, with what other platforms keep in it. */
   record: {} as ReceivedLook,
   pulledAt: 0,
+  /** How many of this device's looks are on their way. */
+  sending: 0,
+  /** Records that got no answer: the account may hold one of them all the same. */
+  unanswered: new Set<string>(),
 }));
 
 const canSync = () => state.currentAuthUser !== null && isSyncOn();
@@ -75,16 +80,21 @@ async function send(): Promise<void> {
     return;
   }
   const device = window.DesktopBridge ? 'Windows' : 'Web';
-  const reply = await ask<{ updated: number }>('/api/me/design', { json: { data, device } });
+  mine.sending++;
+  const reply = await ask<{ updated: number }>('/api/me/design', { json: { data, device }, ...PATIENCE });
+  mine.sending--;
   if (mine !== held()) return;
   if (reply.ok) {
     mine.sent = text;
     mine.record = { ...data };
+    mine.unanswered.clear();
     rememberStamp(reply.updated ?? 0);
     if (textNow() === text) writeText(keyOf('unsent'), null);
     tellSync(t('Gespeichert – gilt auf allen deinen Geräten'));
-  } else if (reply.unanswered) tellSync(t('Server nicht erreichbar – wird später übertragen'));
-  else tellSync(reply.error ?? t('Konnte nicht gespeichert werden'));
+  } else if (reply.unanswered) {
+    mine.unanswered.add(JSON.stringify(data));
+    tellSync(t('Server nicht erreichbar – wird später übertragen'));
+  } else tellSync(reply.error ?? t('Konnte nicht gespeichert werden'));
 }
 
 /** Says whether the device has the account's look now. */
@@ -113,8 +123,11 @@ async function pull(anyway = false): Promise<void> {
   if (!canSync()) return;
   const mine = held();
   mine.pulledAt = Date.now();
-  const { ok, data, updated = 0, device } = await ask<AccountLook>('/api/me/design', { timeLimit: 15_000 });
-  if (!ok || mine !== held() || !canSync()) return;
+  const { ok, data, updated = 0, device } = await ask<AccountLook>('/api/me/design', PATIENCE);
+  // What is on its way from here replaces the look that the account held then.
+  if (!ok || mine !== held() || mine.sending > 0 || !canSync()) return;
+  // It comes from here, and must not replace what the user has chosen since.
+  if (mine.unanswered.has(JSON.stringify(data))) rememberStamp(updated);
   const seen = seenStamp();
   if (!(data instanceof Object)) {
     // The account's first device gives it its look.

@@ -6,7 +6,7 @@ import { maybeReorder } from './smart-order';
 import { leaveRamp, startRamp } from './tempo-change';
 import { PREPARATION, plainLength, startTransition } from './transition';
 import { settings } from './transition-settings';
-import { busyElsewhere, nextTrack } from './what-follows';
+import { busyElsewhere, repeatsBars, songToMix } from './what-follows';
 
 /** In seconds. */
 const SHORTEST_SONG = 25;
@@ -19,15 +19,14 @@ export function watchSong(): void {
   const { currentTime: now, duration } = audioEl;
   if (settings.mode === 'off' || engine.active || engine.ghost || audioEl.paused || busyElsewhere()) return;
   if (!Number.isFinite(duration) || duration < SHORTEST_SONG || !name || name === engine.trackFor) return;
-  // Bars that the user repeats hold the song, and its mix is planned anew from where it goes on.
-  if (window.KavoronHotCues?.loop) {
+  // The mix is planned anew from where the song goes on.
+  if (repeatsBars()) {
     dropPlan();
     return;
   }
   maybeReorder();
-  const next = nextTrack();
-  // Who falls asleep to a song wants its end.
-  if (next === undefined || window.KavoronZeit?._ST.mode === 'song') {
+  const next = songToMix();
+  if (next === undefined) {
     leaveRamp();
     return;
   }

@@ -29,6 +29,7 @@ beforeEach(() => {
   Object.assign(engine, { orderedFor: null, anDoneFor: QUEUE[0], plan: null, planKey: null });
   deferred.clear();
   locked.clear();
+  vi.unstubAllGlobals();
 });
 
 test.for([
@@ -40,6 +41,12 @@ test.for([
   { scores: [0.3, null, 0.9], next: 'C' },
   { scores: [0.3, 0.9], next: 'A', when: 'the user put it there', prepare: () => locked.add('A.mp3') },
   { scores: [0.3, 0.9], next: 'A', when: 'it has waited twice', prepare: () => deferred.set('A.mp3', 2) },
+  {
+    scores: [0.3, 0.9],
+    next: 'A',
+    when: 'another device plays',
+    prepare: () => vi.stubGlobal('KavoronConnect', { state: { controlling: { name: 'Handy' } } }),
+  },
   {
     scores: [0.3, 0.9],
     next: 'A',

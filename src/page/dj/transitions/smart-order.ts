@@ -4,6 +4,7 @@ import { stripExt } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { MixAnalyzer, MixMatch, SmartOrderMove } from '../../facades/dj';
+import { playsElsewhere } from '../../player/playback/what-plays';
 import { changeQueue } from '../../player/queue/change-queue';
 import { deferred, dropPlan, engine, locked } from './engine';
 import { settings } from './transition-settings';
@@ -30,7 +31,7 @@ export function maybeReorder(): void {
   const { currentTrackName: current, currentQueue: queue, currentIndex, repeatMode } = state;
   const analyzer = window.KavoronMixAnalyzer;
   if (settings.mode !== 'smart' || !(settings.order > 0) || !analyzer) return;
-  if (engine.active || busyElsewhere() || repeatMode === 'one') return;
+  if (engine.active || busyElsewhere() || playsElsewhere() || repeatMode === 'one') return;
   if (!current || engine.orderedFor === current || engine.anDoneFor !== current) return;
   if (queue[currentIndex] !== current) return;
   engine.orderedFor = current;

@@ -71,6 +71,8 @@ export function startGlide(rate: number, step = 0.0015): void {
   holdTempo();
   const { audioEl } = state;
   const present = Math.min(Math.max(1, rate), Math.max(Math.min(1, rate), audioEl.playbackRate));
+  // Getting in step may have been cut short, which bends the pitch while nobody hears it.
+  audioEl.preservesPitch = true;
   if (audioEl.playbackRate !== present) audioEl.playbackRate = present;
   if (present === 1) return;
   changing = setInterval(() => {

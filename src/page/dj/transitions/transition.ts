@@ -17,7 +17,7 @@ import type { SmartPlan } from './plan-mix';
 import { soundAhead } from './same-sound';
 import { brake, holdTempo, startGlide } from './tempo-change';
 import { settings } from './transition-settings';
-import { nextTrack } from './what-follows';
+import { repeatsBars, songToMix } from './what-follows';
 
 /** Seconds of the old song before the mix: for the ghost player to get ready, and then for the next song. */
 export const PREPARATION = 4;
@@ -63,7 +63,7 @@ export const plainLength = () => (settings.mode === 'crossfade' ? settings.secon
 
 export async function startTransition(plan: SmartPlan | null): Promise<void> {
   const { audioEl, currentTrackName: from } = state;
-  const to = nextTrack();
+  const to = songToMix();
   if (!from || to === undefined || !audioEl.currentSrc) return;
   engine.trackFor = from;
   ensureAudioGraph();
@@ -81,7 +81,8 @@ export async function startTransition(plan: SmartPlan | null): Promise<void> {
   if (!(await layGhostOn(transition))) return;
   await untilHandOver(transition);
   if (ghost.signal.aborted) return;
-  if (nextTrack() !== to) {
+  // The user may want something else by now.
+  if (songToMix() !== to || repeatsBars()) {
     killGhost();
     engine.trackFor = null;
     return;

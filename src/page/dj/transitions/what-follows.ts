@@ -15,3 +15,9 @@ export function nextIndex(): number | undefined {
 }
 
 export const nextTrack = () => state.currentQueue[nextIndex() ?? -1];
+
+/** The song that the current one may be mixed with: who falls asleep to a song wants its end. */
+export const songToMix = () => (window.KavoronZeit?._ST.mode === 'song' ? undefined : nextTrack());
+
+/** Bars that the user repeats hold the song. */
+export const repeatsBars = (): boolean => Boolean(window.KavoronHotCues?.loop);

@@ -10,6 +10,7 @@ import { type EncoderChoice, pickMime, proPick } from '../live-stream/encoder-ch
 import { formatRate, fpsSel, need, sizeOf, vbr } from '../live-stream/stream-quality';
 import type { Uploader } from '../live-stream/uploader';
 import { askOnAir } from '../on-air/on-air-request';
+import { setBroadcasting } from '../on-air/own-broadcast';
 import { setupMix } from './broadcast-mixer';
 import { startPro, startRecorder } from './broadcast-sender';
 import { type OpenBroadcast, stopOnServer } from './broadcast-stop';
@@ -54,12 +55,15 @@ async function openBroadcast(token: string, codec: string): Promise<OpenBroadcas
   const { name: track, playing } = shownTrack();
   const meta = { track, playing, screen: manager.screen !== null, cam: manager.cam !== null };
   const { title, quality } = cfg;
+  // The server may have begun it when somebody quits before the answer is here.
+  setBroadcasting(true);
   const reply = await askOnAir<{ sid: string | number }>('/api/onair/start', {
     json: { title, quality, codec, meta },
   });
   if (reply.ok && reply.sid !== undefined) return { sid: reply.sid, token };
   // It may have begun all the same, without anybody to end it.
   if (reply.unanswered) await stopOnServer(token);
+  setBroadcasting(false);
   manager.err = t(reply.error ?? 'Live gehen fehlgeschlagen');
   return undefined;
 }
@@ -91,6 +95,7 @@ async function begin(token: string): Promise<void> {
       return;
     } catch (failure) {
       await stopOnServer(token, broadcast.sid);
+      setBroadcasting(false);
       if (encoder) console.warn('On Air: Pro-Encoder nicht verfügbar', failure);
       else manager.err = t('Aufnahme konnte nicht gestartet werden: ') + messageOf(failure);
     }

@@ -6,6 +6,7 @@ import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { recentPlays } from '../../player/now-playing/now-playing';
+import { awaitMusic } from '../../player/playback/transport';
 import { playList } from '../../player/queue/queue';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -86,7 +87,9 @@ provide(page, {
 async function play(shelf: readonly TrackName[], index: number): Promise<void> {
   const name = shelf[index];
   if (name === undefined) return;
+  const isWanted = awaitMusic();
   if (!isStreamName(name) && !state.libraryMetaLoaded) await page.refreshLibrary();
+  if (!isWanted()) return;
   const { libraryTracks, libraryMetaMap } = state;
   const tracks = libraryTracks.includes(name)
     ? libraryTracks

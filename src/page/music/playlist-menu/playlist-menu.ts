@@ -5,6 +5,7 @@ import { haptic } from '../../core/haptic';
 import { page, provide, state } from '../../core/page';
 import { joinFacts, t, tf } from '../../core/text';
 import { hideTrackContextMenu } from '../../frame/track-menu/track-menu';
+import { awaitMusic } from '../../player/playback/transport';
 import { playList } from '../../player/queue/queue';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { resolveActions } from '../../ui/markup/actions';
@@ -57,11 +58,17 @@ const withTracks = (play: (tracks: readonly TrackName[]) => unknown) => async (n
   else await play(tracks);
 };
 
-export const playPlaylist = withTracks((tracks) => playList(tracks, 0));
+/** Plays them, unless the user has chosen other music by the time they come. */
+const playTracks = (play: (tracks: readonly TrackName[]) => unknown) => (name: string) => {
+  const isWanted = awaitMusic();
+  return withTracks((tracks) => isWanted() && play(tracks))(name);
+};
+
+export const playPlaylist = playTracks((tracks) => playList(tracks, 0));
 
 const entries = {
   play: { icon: playIcon, text: 'Abspielen', run: playPlaylist },
-  shuffle: { icon: shuffleIcon, text: 'Zufällig abspielen', run: withTracks(shuffleTracks) },
+  shuffle: { icon: shuffleIcon, text: 'Zufällig abspielen', run: playTracks(shuffleTracks) },
   queue: { icon: queueIcon, text: 'Zur Warteschlange hinzufügen', run: withTracks(queueTracks) },
   open: { icon: playlistIcon, text: 'Öffnen', run: openPlaylistFromSidebar },
   rename: { icon: editIcon, text: 'Umbenennen …', run: renamePlaylist },

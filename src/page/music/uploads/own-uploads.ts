@@ -6,7 +6,7 @@ import { createTurns } from '../../core/turns';
 import { loadWhenShown } from '../../frame/settings/settings-pages';
 import { addSection } from '../../frame/settings/settings-sections';
 import { waitingNote } from '../../ui/lists/waiting';
-import { handleActions, isSecondClick } from '../../ui/markup/actions';
+import { type ActionCall, handleActions, isSecondClick, once } from '../../ui/markup/actions';
 import { uploadIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
@@ -64,18 +64,18 @@ export function startOwnUploads(): void {
 
   const songAt = (index: number) => ownUploads()?.items[index];
   const withItem =
-    <Item>(itemAt: (index: number) => Item | undefined, act: (item: Item) => void) =>
-    ({ index }: { index: number }) => {
-      const item = itemAt(index);
-      if (item) act(item);
+    <Item>(itemAt: (index: number) => Item | undefined, act: (item: Item, call: ActionCall) => void) =>
+    (call: ActionCall) => {
+      const item = itemAt(call.index);
+      if (item) act(item, call);
     };
   const albumAt = (index: number) => ownAlbums()[index];
   handleActions(section, {
     retry: () => void load(),
-    upload: () => uploadDialogs.upload(),
-    'new-album': () => uploadDialogs.editAlbum(),
+    upload: (call) => void once(call, uploadDialogs.upload),
+    'new-album': (call) => void once(call, uploadDialogs.editAlbum),
     'show-album': withItem(albumAt, ({ id }) => uploadDialogs.showAlbum(id)),
-    'edit-album': withItem(albumAt, uploadDialogs.editAlbum),
+    'edit-album': withItem(albumAt, (album, call) => void once(call, () => uploadDialogs.editAlbum(album))),
     'delete-album': withItem(albumAt, uploadDialogs.deleteAlbum),
     play(call) {
       const song = songAt(call.index);

@@ -3,11 +3,11 @@ import type { UploadRecord } from '../../facades/music';
 import type { UploadAlbumRecord } from './upload-records';
 
 interface UploadDialogs {
-  /** One file becomes a song, several an album. */
-  upload(files?: readonly File[]): void;
+  /** One file becomes a song, several an album. Completes when the dialog is there, as `editAlbum` does. */
+  upload(files?: readonly File[]): Promise<void>;
   showAlbum(id: string): void;
   /** Without an album it makes a new one. */
-  editAlbum(album?: UploadAlbumRecord): void;
+  editAlbum(album?: UploadAlbumRecord): Promise<void>;
   deleteAlbum(album: UploadAlbumRecord): void;
   editSong(song: UploadRecord): void;
   deleteSong(song: UploadRecord): void;

@@ -8,7 +8,7 @@ import { t } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { chooseChip } from '../../ui/controls/chips';
-import { handleActions, isSecondClick } from '../../ui/markup/actions';
+import { handleActions, isSecondClick, once } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { uploadIcon, warningIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
@@ -128,7 +128,7 @@ export function startUploadShelf(): void {
       sortBy(value, true);
       reload();
     },
-    upload: () => uploadDialogs.upload(),
+    upload: (call) => void once(call, uploadDialogs.upload),
     retry: reload,
     play(call) {
       const { event, index } = call;

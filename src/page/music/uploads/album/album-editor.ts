@@ -8,7 +8,7 @@ import { once } from '../../../ui/markup/actions';
 import { trashIcon } from '../../../ui/markup/icons';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { loadOwnSongs } from '../own-songs';
-import { chooseCover, coverTile, fillTile, sendCover } from '../sending/cover-tile';
+import { COVER_LOST, chooseCover, coverTile, fillTile, sendCover } from '../sending/cover-tile';
 import {
   albumFields,
   complain,
@@ -17,6 +17,7 @@ import {
   textArea,
   writtenAlbum,
 } from '../sending/form-parts';
+import { makeAlbum } from '../sending/make-album';
 import { openDialog } from '../sending/upload-dialog';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadCover } from '../upload-display';
@@ -83,9 +84,7 @@ export async function editAlbum(known?: UploadAlbumRecord): Promise<void> {
       offered,
     );
     if (albumId === undefined) {
-      const { ok, id, error } = await askUploads<{ id: string }>('/api/albums', {
-        json: { ...written, tracks },
-      });
+      const { ok, id, error } = await makeAlbum({ ...written, tracks });
       if (!ok || !id) return error ?? 'Fehler';
       albumId = id;
     } else {
@@ -95,7 +94,7 @@ export async function editAlbum(known?: UploadAlbumRecord): Promise<void> {
       if (!sorted.ok) return sorted.error ?? 'Die Songs wurden nicht gespeichert';
     }
     const reply = cover && (await sendCover(route`/api/albums/${albumId}/cover`, cover));
-    return !reply || reply.ok ? undefined : (reply.error ?? 'Das Cover wurde nicht gespeichert');
+    return !reply || reply.ok ? undefined : (reply.error ?? COVER_LOST);
   }
 
   async function save(): Promise<void> {

@@ -78,7 +78,7 @@ function showLoaded(dialog: UploadDialog, album: UploadAlbumRecord): void {
     actions: {
       play: () => playUploads(playable, 0),
       shuffle: () => playUploads(shuffleArray([...playable]), 0),
-      edit: () => uploadDialogs.editAlbum(album),
+      edit: (call) => void once(call, () => uploadDialogs.editAlbum(album)),
       save: (call) => void once(call, () => saveAlbum(album, call.element)),
       artist: ({ element }) => window.KavoronProfileUI?.openCard(uploader.id, element),
       song: (call) =>

@@ -38,4 +38,6 @@ export function fillTile(form: HTMLElement, picture: File, until: AbortSignal): 
   if (caption) caption.textContent = t('Cover ändern');
 }
 
+export const COVER_LOST = 'Das Cover wurde nicht gespeichert';
+
 export const sendCover = (path: string, picture: File) => askUploads(path, { bytes: picture });

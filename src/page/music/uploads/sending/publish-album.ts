@@ -12,8 +12,9 @@ import { playUploads } from '../upload-playback';
 import type { UploadAlbumRecord } from '../upload-records';
 import { albumCover, askUploads } from '../upload-requests';
 import type { SongFile } from './album-files';
-import { sendCover } from './cover-tile';
+import { COVER_LOST, sendCover } from './cover-tile';
 import type { writtenAlbum } from './form-parts';
+import { makeAlbum } from './make-album';
 import type { Upload } from './upload-run';
 import {
   closeButton,
@@ -36,6 +37,8 @@ interface Album {
   inLibrary: boolean;
   /** Whether the server has taken any of them. */
   hasSongs: boolean;
+  /** Whether the user has chosen a cover that the server hasn't taken. */
+  lacksCover: boolean;
 }
 /** A song with its place in the album, from 1. */
 type PlacedSong = SongFile & { place: number };
@@ -68,9 +71,10 @@ export async function publishAlbum(
 ): Promise<string | undefined> {
   const { dialog, cover } = upload;
   const token = authToken();
-  const { ok, id, error } = await askUploads<{ id: string }>('/api/albums', { json: written });
+  const { ok, id, error } = await makeAlbum(written);
   if (!ok || !id) return error ?? 'Das hat nicht geklappt';
-  if (cover && !dialog.open.aborted) await sendCover(route`/api/albums/${id}/cover`, cover);
+  const isCovered =
+    !cover || dialog.open.aborted || (await sendCover(route`/api/albums/${id}/cover`, cover)).ok;
   if (dialog.open.aborted) {
     await dropEmpty(id, token);
     return undefined;
@@ -78,7 +82,8 @@ export async function publishAlbum(
   dialog.open.addEventListener('abort', () => void dropEmpty(id, token));
   const { title, artist } = written;
   const placed = songs.map((song, index) => ({ ...song, place: index + 1 }));
-  void publishSongs(upload, { id, title, artist, inLibrary, hasSongs: false }, placed);
+  const album = { id, title, artist, inLibrary, hasSongs: false, lacksCover: !isCovered };
+  void publishSongs(upload, album, placed);
   return undefined;
 }
 
@@ -157,6 +162,7 @@ function showResult(
   const online = tracks.filter(({ status }) => status === 'public');
   const broken = tracks.filter(({ status }) => status === 'error');
   const reasons = [...listed(problems), ...broken.map(({ title, error = '' }) => `${title}: ${t(error)}`)];
+  const lost = album.lacksCover ? [t(COVER_LOST)] : [];
   const missing = problems.filter(({ isPassing }) => isPassing);
   const isOnline = converted && online.length > 0;
   const again =
@@ -166,7 +172,7 @@ function showResult(
   dialog.show({
     title: t(TITLE),
     content: isOnline
-      ? successMarkup(converted, online.length, reasons.join(' · '), again)
+      ? successMarkup(converted, online.length, [...reasons, ...lost].join(' · '), again)
       : failureView(reasons.join(' · ') || t(TAKES_LONG), html`${closeButton()}${again}`),
     actions: {
       again() {

@@ -10,7 +10,7 @@ import { uploadDialogs } from '../upload-dialogs';
 import { formatLength, uploadCover } from '../upload-display';
 import { playUploads } from '../upload-playback';
 import { askUploads, songCover } from '../upload-requests';
-import { sendCover } from './cover-tile';
+import { COVER_LOST, sendCover } from './cover-tile';
 import type { SongFields } from './send-song';
 import type { Upload } from './upload-run';
 import {
@@ -88,6 +88,7 @@ async function showResult({ dialog, cover }: Upload, song: UploadRecord | undefi
     song.cover ||= ok;
     song.v = Date.now();
   }
+  const problems = cover && !song.cover ? t(COVER_LOST) : '';
   tellUploadsChange({ newestFirst: true });
   void page.refreshLibrary();
   if (dialog.open.aborted) {
@@ -103,6 +104,7 @@ async function showResult({ dialog, cover }: Upload, song: UploadRecord | undefi
         title: 'Dein Song ist online!',
         facts: joinFacts([artist, title].filter(Boolean).join(' – '), formatLength(duration)),
         text: 'Alle Kavoron-Nutzer finden ihn jetzt auf der Startseite.',
+        problems,
       },
       html`<button type="button" class="btn secondary" data-click="more">${t('Noch einen hochladen')}</button>
         <button type="button" class="btn" data-click="play">${playIcon}${t('Anhören')}</button>`,

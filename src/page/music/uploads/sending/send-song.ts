@@ -6,7 +6,7 @@ import { type Reply, route, serverModule } from '../../../core/request';
 import type { UploadRecord } from '../../../facades/music';
 import { loadOwnSongs } from '../own-songs';
 import { askUploads } from '../upload-requests';
-import { pause } from './waits';
+import { lookAgain } from './waits';
 
 export interface SongFields {
   title: string;
@@ -43,10 +43,6 @@ const requests = {
   album: serverModule('kavoron_uploads', TEXTS),
 };
 
-/** How often, and how many milliseconds apart, it asks for the songs while the connection is gone. */
-const LOOKS = 3;
-const BETWEEN_LOOKS = 2000;
-
 async function readOwnSongs(): Promise<readonly UploadRecord[] | undefined> {
   const { ok, items } = await loadOwnSongs();
   return ok ? items : undefined;
@@ -62,13 +58,8 @@ export function createSongSender(): SongSender {
   async function findArrived(title: string): Promise<{ id?: string } | undefined> {
     const before = await known;
     if (!before) return {};
-    for (let look = 0; look < LOOKS; look++) {
-      if (look > 0) await pause(BETWEEN_LOOKS);
-      const songs = await readOwnSongs();
-      const arrived = songs?.find((song) => song.title === title && !before.has(song.id));
-      if (songs) return arrived ?? {};
-    }
-    return undefined;
+    const songs = await lookAgain(readOwnSongs);
+    return songs && (songs.find((song) => song.title === title && !before.has(song.id)) ?? {});
   }
 
   async function send(file: File, fields: SongFields, options: SendOptions): Promise<Reply<{ id: string }>> {

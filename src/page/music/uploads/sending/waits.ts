@@ -20,3 +20,17 @@ export async function waitFor<Answer>(
   }
   return undefined;
 }
+
+/** How often, and how many milliseconds apart, it asks for what a lost connection has left unclear. */
+const LOOKS = 3;
+const BETWEEN_LOOKS = 2000;
+
+/** Asks until the connection is back; undefined when nobody could say. */
+export async function lookAgain<Answer>(ask: () => Promise<Answer | undefined>): Promise<Answer | undefined> {
+  for (let look = 0; look < LOOKS; look++) {
+    if (look > 0) await pause(BETWEEN_LOOKS);
+    const answer = await ask();
+    if (answer) return answer;
+  }
+  return undefined;
+}

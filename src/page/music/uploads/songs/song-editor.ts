@@ -5,7 +5,7 @@ import { t } from '../../../core/text';
 import type { UploadRecord } from '../../../facades/music';
 import { once } from '../../../ui/markup/actions';
 import { html } from '../../../ui/markup/markup';
-import { chooseCover, coverTile, fillTile, sendCover } from '../sending/cover-tile';
+import { COVER_LOST, chooseCover, coverTile, fillTile, sendCover } from '../sending/cover-tile';
 import {
   complain,
   genreChips,
@@ -42,7 +42,7 @@ export async function editSong(song: UploadRecord): Promise<void> {
     if (!ok) return error;
     const reply = cover && (await sendCover(route`/api/uploads/${id}/cover`, cover));
     tellUploadsChange();
-    return !reply || reply.ok ? undefined : (reply.error ?? 'Das Cover wurde nicht gespeichert');
+    return !reply || reply.ok ? undefined : (reply.error ?? COVER_LOST);
   }
 
   const form = dialog.show({
