@@ -197,8 +197,12 @@ test.for([
 test('who skips while only the old song is heard gets the next one, not the one after it', async () => {
   await change({ mode: 'crossfade', seconds: 5 });
   await playFrom(-11);
-  await expect.poll(async () => (await look()).entry, { interval: 20 }).toBe(1);
-  await main.locator('#dtbNextBtn').click();
+  await main.evaluate(async () => {
+    const { player } = window.rig;
+    const { src } = player;
+    while (player.src === src) await new Promise((resolve) => setTimeout(resolve, 10));
+    document.getElementById('dtbNextBtn')?.click();
+  });
   await expect.poll(look, { timeout: 3000 }).toEqual({ entry: 1, sounds: true, leftovers: false });
 });
 

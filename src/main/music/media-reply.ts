@@ -82,6 +82,7 @@ async function passThrough(
   }
   const reply = new Response(body, { status, statusText, headers });
   reply.headers.set('Access-Control-Allow-Origin', '*');
+  reply.headers.set('Cache-Control', 'no-store');
   return reply;
 }
 

@@ -13,6 +13,8 @@ function fetchTrack({ name, token }: Track, init: RequestInit & { headers?: Reco
   const file = `${encodeURIComponent(name)}?token=${encodeURIComponent(token)}`;
   return net.fetch(`${settings.serverAddress}/api/library/file/${file}`, {
     ...init,
+    // The browser's own cache would hold every song once more, in place of the covers.
+    cache: 'no-store',
     headers: { 'User-Agent': `Kavoron-Desktop/${app.getVersion()} ${process.platform}`, ...init.headers },
   });
 }

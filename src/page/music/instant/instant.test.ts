@@ -24,7 +24,10 @@ import { smartSet, smartShuffle } from './smart-shuffle';
 /** Plays nothing, and takes as long to begin as a test wants. */
 const audio = { currentTime: 0, duration: Number.NaN, startsAfter: 0 };
 Object.defineProperties(state.audioEl, {
-  currentTime: { get: () => audio.currentTime },
+  currentTime: {
+    get: () => audio.currentTime,
+    set: (time: number) => Object.assign(audio, { currentTime: time }),
+  },
   duration: { get: () => audio.duration },
   play: { value: () => new Promise<void>((resolve) => setTimeout(resolve, audio.startsAfter)) },
 });

@@ -24,8 +24,8 @@ const unanswered = () => ({ ok: false });
 export async function deleteTrack(name: TrackName): Promise<void> {
   if (!(await page.showConfirm(t('Titel wirklich löschen?')))) return;
   const reply = await (isAndroid ? API.deleteLocalTrack(name) : API.deleteTrack(name)).catch(unanswered);
-  await finish(reply, undefined, 'Löschen fehlgeschlagen');
   if (reply.ok) replaceInQueue(name);
+  await finish(reply, undefined, 'Löschen fehlgeschlagen');
 }
 
 export async function renameTrack(name: TrackName): Promise<void> {

@@ -59,6 +59,13 @@ it.each([
   expect(toStep(level, range)).toBe(expected);
 });
 
+it('marks the chosen preset, whatever the language that it shows in', () => {
+  const chip = [...document.querySelectorAll<HTMLElement>('.eqx-preset .chip')].at(-1);
+  if (chip) chip.textContent = 'Acoustic';
+  chip?.click();
+  expect(marked()).toEqual(['Acoustic']);
+});
+
 it('ignores its sliders while it is off, until a preset switches it on', () => {
   key(1, 'ArrowUp');
   byId('eqSwitch').click();

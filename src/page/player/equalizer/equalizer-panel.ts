@@ -71,8 +71,10 @@ function show(): void {
 
   const preset = enabled ? matchingPreset(levels) : undefined;
   byId('eqSub').textContent = enabled ? (preset?.name ?? t('Eigene Einstellung')) : t('Aus');
-  for (const chip of byId('eqChips').querySelectorAll('.chip[aria-pressed]')) {
-    setPressed(chip, chip.textContent === preset?.name);
+  const presets = panelPresets();
+  for (const [index, chip] of byId('eqChips').querySelectorAll('.chip[aria-pressed]').entries()) {
+    // What a chip says may be translated.
+    setPressed(chip, preset !== undefined && presets[index]?.name === preset.name);
   }
   animateCurve();
 }

@@ -79,6 +79,16 @@ it.each([
   expect(shownLines()).toEqual([message]);
 });
 
+it('brings the lyrics when the server is back, while their song still runs', async () => {
+  vi.useFakeTimers();
+  answer = () => Promise.reject(new Error('offline'));
+  await page.loadLyricsForTrack('A - B.mp3');
+  await vi.advanceTimersByTimeAsync(15_000);
+  answer = found({ syncedLyrics: '[0:01]one' });
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(shownLines()).toEqual(['one']);
+});
+
 it('drops an answer that comes after the next song has begun', async () => {
   let answerLate: (reply: Reply<object>) => void = () => {};
   answer = () => new Promise((resolve) => (answerLate = resolve));

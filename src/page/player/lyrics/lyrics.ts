@@ -36,6 +36,7 @@ const BOXES = [
 
 const OFFSET_STEP = 500;
 const LARGEST_OFFSET = 30_000;
+const ASK_AGAIN = 10_000;
 
 let lines: readonly TimedLine[] = [];
 /** A positive offset shows the text earlier. */
@@ -59,11 +60,27 @@ function showOffset(): void {
   if (button) button.textContent = `Sync ${sign}${seconds} s`;
 }
 
+let nextAttempt: ReturnType<typeof setTimeout> | undefined;
+
+/** The song may last longer than the outage. The message stays until then. */
+function loadWhenAnswered(name: TrackName): void {
+  nextAttempt = setTimeout(async () => {
+    const isAnswered = await fetchLyrics(name).then(
+      () => true,
+      () => false,
+    );
+    if (state.lyricsLoadedFor !== name) return;
+    if (isAnswered) void page.loadLyricsForTrack(name);
+    else loadWhenAnswered(name);
+  }, ASK_AGAIN);
+}
+
 async function loadLyricsForTrack(name: TrackName | null): Promise<void> {
   state.lyricsLoadedFor = name;
   lines = [];
   activeLine = -1;
   clearTimeout(nextChange);
+  clearTimeout(nextAttempt);
   offset = lyricsOffset(name);
   showOffset();
   if (!name) {
@@ -73,8 +90,10 @@ async function loadLyricsForTrack(name: TrackName | null): Promise<void> {
   showMessage('Songtext wird gesucht...');
   const lyrics = await fetchLyrics(name).catch(() => null);
   if (state.lyricsLoadedFor !== name) return;
-  if (!lyrics) showMessage('Songtext konnte nicht geladen werden');
-  else if (lyrics.lines.length > 0) {
+  if (!lyrics) {
+    showMessage('Songtext konnte nicht geladen werden');
+    loadWhenAnswered(name);
+  } else if (lyrics.lines.length > 0) {
     lines = lyrics.lines;
     show(
       (id) =>

@@ -119,6 +119,8 @@ export function startPlayback(): void {
       }
       if (!name) return { ok: false };
       audioEl.src = trackAddress(name);
+      // A song that broke off leaves its position to whatever loads next.
+      audioEl.currentTime = 0;
       ensureAudioGraph();
       const playing = play(audioEl);
       // Behind the song's own request, which everything else would delay.

@@ -106,3 +106,13 @@ it('leaves a song for the next one that breaks at the same place each time', asy
   await pass(1);
   expect(said).toEqual([expect.stringContaining('bricht immer wieder ab'), 'next']);
 });
+
+it('goes on with a song that got another name while it played', async () => {
+  state.currentTrackName = 'Neu';
+  breakOff(() => {
+    plays = true;
+    return new Response('', { status: 404 });
+  });
+  await pass(1);
+  expect([audio.src, audio.currentTime, said]).toEqual([expect.stringContaining('/Neu?'), 90, []]);
+});

@@ -3,6 +3,7 @@
  * gone or broken it leaves for the next one, but not a whole queue of them.
  */
 import { stripExt } from '../../../shared/track-name';
+import { trackAddress } from '../../core/addresses';
 import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { findTrouble, type Trouble } from './find-trouble';
@@ -44,11 +45,16 @@ export const isLoading = ({ error, readyState }: HTMLMediaElement) =>
   error !== null || readyState < HTMLMediaElement.HAVE_FUTURE_DATA;
 
 /** Asks for the file anew, from where the music stopped. */
-export function loadAgain(audio: HTMLMediaElement): void {
+export function loadAgain(audio: HTMLMediaElement, address?: string): void {
   const { currentTime } = audio;
-  audio.load();
+  if (address) audio.src = address;
+  else audio.load();
   audio.currentTime = currentTime;
 }
+
+/** The song may have been renamed while it played. */
+const addressByNow = () =>
+  state.currentTrackName && !isRunning('along') ? trackAddress(state.currentTrackName) : undefined;
 
 const somethingFollows = () =>
   !servedSource() && (state.repeatMode === 'all' || state.currentIndex < state.currentQueue.length - 1);
@@ -88,8 +94,8 @@ export function startRecovery(): void {
     const { src } = audioEl;
     const isCached = src.startsWith('kavoron-media:') && !src.includes('&anew=');
     // The program may have kept a broken file: it fetches a new one.
-    if (last?.trouble === 'unreadable' && isCached) audioEl.src = `${src}&anew=1`;
-    else loadAgain(audioEl);
+    if (last?.trouble === 'unreadable' && isCached) loadAgain(audioEl, `${src}&anew=1`);
+    else loadAgain(audioEl, last?.trouble === 'missing' ? addressByNow() : undefined);
     // What fails ends here again.
     audioEl.play().catch(() => {});
   }
