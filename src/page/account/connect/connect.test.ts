@@ -376,6 +376,18 @@ describe('other devices ask this one', () => {
     expect(state).toMatchObject({ currentTrackName: 'X', repeatMode: 'all' });
   });
 
+  it('to be silent, which takes nobody out of a jam', async () => {
+    const press = vi.fn();
+    const now = () => ({ current: 'J', playing: true, position_ms: 0, duration_ms: 0, art: '' });
+    const served = { now, toggle: press };
+    startSource({ kind: 'jam', end() {}, served });
+    await ask('pause');
+    expect(press).not.toHaveBeenCalled();
+    startSource({ kind: 'upload', end() {}, served });
+    await ask('pause');
+    expect(press).toHaveBeenCalledOnce();
+  });
+
   it('for the song that shows, not for the one that played here before', async () => {
     await playQueue(['X']);
     await API.pause();

@@ -43,11 +43,16 @@ async function setPlaying(wanted: boolean): Promise<void> {
   if (current && playing !== wanted) await togglePlay();
 }
 
+/** A jam goes on: it isn't the user's music alone, and a guest's press on its button begins the own queue. */
+async function pause(): Promise<void> {
+  if (!isRunning('jam') || isRunning('upload')) await setPlaying(false);
+}
+
 const effects: Readonly<Record<string, (data: CommandData) => unknown>> = {
   load: loadHere,
   play: () => setPlaying(true),
-  pause: () => setPlaying(false),
-  stop: () => setPlaying(false),
+  pause,
+  stop: pause,
   toggle: togglePlay,
   next: () => page.playNextInQueue(),
   prev: () => page.playPrevInQueue(),
