@@ -86,6 +86,14 @@ it('knows of a switch whose answer was lost', async () => {
   expect(document.getElementById('tfCode')).toBeNull();
 });
 
+it('says that there is no connection, and stays', async () => {
+  act('off');
+  answers['confirm'] = answers['status'] = { ok: false, unanswered: true, error: 'Keine Verbindung' };
+  type('123456');
+  await vi.waitFor(() => expect(byId('tfMsg').textContent).toBe('Keine Verbindung'));
+  expect([card().hidden, document.getElementById('tfCode')]).toEqual([false, expect.anything()]);
+});
+
 it('shows the key of an unfinished set-up to nobody else', async () => {
   act('choose');
   act('m-totp');

@@ -2,7 +2,7 @@
 
 import { isAndroid } from '../../core/host';
 import { page, state } from '../../core/page';
-import { type Reply, requestQuietly } from '../../core/request';
+import { mayWorkLater, type Reply, requestQuietly } from '../../core/request';
 import { onSignInChange, perUser } from '../../core/session';
 import { whenLoaded } from '../../core/started';
 import { t, tf } from '../../core/text';
@@ -85,7 +85,7 @@ async function load(): Promise<void> {
   const mine = st();
   const isNewest = turn();
   const status = await requestQuietly<Status>('/api/auth/2fa/status');
-  if (!isNewest()) return;
+  if (!isNewest() || mayWorkLater(status)) return;
   mine.s = status.ok ? status : null;
   renderCard();
 }

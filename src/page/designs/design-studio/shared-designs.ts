@@ -85,13 +85,15 @@ export async function saveDesign(
   data: ThemeDraft,
 ): Promise<Reply> {
   const held = sharedDesigns();
+  const former = new Set(held.mine.map(({ id }) => id));
   const reply = await ask('/api/themes', { json: { name, description, public: isPublic, data } });
   if (!reply.ok && !reply.unanswered) return reply;
   await loadMine();
   // When only the answer got lost, who tries again would have it twice.
   const text = JSON.stringify(data);
   const isKept = held.mine.some(
-    (entry) => entry.name === name && JSON.stringify(normalizeDesign(entry.data)) === text,
+    ({ id, name: keptName, data: kept }) =>
+      !former.has(id) && keptName === name && JSON.stringify(normalizeDesign(kept)) === text,
   );
   return isKept ? { ok: true } : reply;
 }

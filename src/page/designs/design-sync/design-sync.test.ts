@@ -155,6 +155,30 @@ it('never takes its own earlier look for that of another device', async () => {
   ]);
 });
 
+it('sends a look that the account may no longer hold', async () => {
+  isMute = true;
+  page.applyTheme('forest');
+  await settle();
+  isMute = false;
+  page.applyTheme('dark');
+  await settle();
+  expect(account.data).toMatchObject({ classic: 'dark' });
+});
+
+it('takes from another device also what it had once sent itself', async () => {
+  isDown = true;
+  page.applyTheme('forest');
+  await settle();
+  const forest = window.KavoronDesignSync?.snapshot() ?? null;
+  isDown = false;
+  for (const data of [{ custom: false, classic: 'rose' }, forest]) {
+    account = { data, updated: account.updated + 9 };
+    await later();
+    await pull();
+  }
+  expect(document.documentElement.dataset['theme']).toBe('forest');
+});
+
 it("gives users their own look back after somebody else's, and never mixes the two", async () => {
   page.applyTheme('forest');
   await settle();

@@ -80,6 +80,7 @@ async function send(): Promise<void> {
     return;
   }
   const device = window.DesktopBridge ? 'Windows' : 'Web';
+  mine.sent = '';
   mine.sending++;
   const reply = await ask<{ updated: number }>('/api/me/design', { json: { data, device }, ...PATIENCE });
   mine.sending--;
@@ -143,6 +144,7 @@ async function pull(anyway = false): Promise<void> {
   }
   if (!take(data)) return;
   mine.sent = textNow();
+  mine.unanswered.clear();
   rememberStamp(updated);
   writeText(keyOf('unsent'), null);
   if (seen > 0) tellSync(tf('Design von {0} übernommen', device || t('einem anderen Gerät')));

@@ -123,6 +123,20 @@ it('plays a published playlist from its first track to its last', async () => {
   expect(now()).toMatchObject({ current: 'A - 2', playing: false });
 });
 
+it('begins a track at its beginning, also after one that broke off', async () => {
+  answers['community/tracks'] = { ok: true, tracks: ['A - 1.mp3', 'A - 2.mp3'] };
+  page.playCommunityStation?.(7, 'Nacht');
+  await pass(0);
+  tell('playing');
+  audio.currentTime = 16;
+  tell('timeupdate');
+  breakOff();
+  await pass(400);
+  expect(audio.currentTime).toBe(16);
+  servedSource()?.next?.();
+  expect([now()?.current, audio.currentTime]).toEqual(['A - 2', 0]);
+});
+
 it('plays what was chosen last, and nothing for a station that is gone', async () => {
   let answerLate = (_: object) => {};
   answers['community/tracks'] = new Promise((resolve) => {

@@ -70,7 +70,8 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
     rest();
     connectedAt = performance.now();
     audio.src = address;
-    if (position) audio.currentTime = position;
+    // Also at the beginning: what broke off leaves its position to whatever loads next.
+    audio.currentTime = position;
     play();
   }
 

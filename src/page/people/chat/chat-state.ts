@@ -17,6 +17,8 @@ export interface Conversation {
    * they are sent, and may have overtaken one of the friend's.
    */
   fetchedUpTo: number;
+  /** When the last fetch came, in milliseconds; 0 before the first. */
+  fetchedAt: number;
   /** The friend has read the user's messages up to this one. */
   readUpTo: number;
   isTyping: boolean;
@@ -62,6 +64,7 @@ export function conversationWith(
     messages: [],
     reactions: new Map(),
     fetchedUpTo: 0,
+    fetchedAt: 0,
     readUpTo: 0,
     isTyping: false,
     hasOlder: false,

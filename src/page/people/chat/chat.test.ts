@@ -109,7 +109,8 @@ it.each(['before', 'after'])(
     let isCut = true;
     fault = (_, { json }) => {
       if (!isCut || !json) return isCut ? { ok: false, unanswered: true } : undefined;
-      if (moment === 'after') stored.push(message(3, 'Hallo', true, Date.now() / 1000));
+      // By a clock that differs from the page's
+      if (moment === 'after') stored.push(message(3, 'Hallo', true, Date.now() / 1000 - 3600));
       return { ok: false, unanswered: true };
     };
     write('Hallo');

@@ -82,6 +82,7 @@ export async function fetchMessages(conversation: Conversation, wantsAll = false
       readUpTo: Math.max(conversation.readUpTo, read_upto),
       isTyping: typing,
       canSend: can_send,
+      fetchedAt: Date.now(),
       isLoaded: true,
       problem: '',
     },

@@ -22,6 +22,8 @@ interface Outgoing {
   at: number;
   /** The newest message before it that the page knew. */
   after: number;
+  /** Whether the page had heard from the server just then, and so knew all before it. */
+  knewAll: boolean;
 }
 
 /** Those that have never been sent. Of any other the server may hold a copy, whose answer was lost. */
@@ -30,17 +32,25 @@ const unsent = new WeakSet<Outgoing>();
 /** The newest of the user's messages to each friend that the server has confirmed. */
 const confirmed = perUser(() => new Map<number, number>());
 
+/** In milliseconds: who sees the conversation hears from the server more often. */
+const UP_TO_DATE = 10_000;
 /** So many seconds the server's clock may be behind this one. */
 const CLOCKS_DIFFER = 300;
 
-/** Something older with the same words is none: the page may not have known it yet when this was written. */
-function findCopy({ friend, text, track, at, after }: Outgoing, messages: readonly ChatMessage[] = []) {
+/**
+ * Something older with the same words is none. Where the page may not have known it yet, only the time tells, and clocks
+ * may be wrong.
+ */
+function findCopy(
+  { friend, text, track, at, after, knewAll }: Outgoing,
+  messages: readonly ChatMessage[] = [],
+) {
   const former = Math.max(after, confirmed().get(friend) ?? 0);
   return messages.find(
     (message) =>
       message.mine &&
       message.id > former &&
-      message.at >= at - CLOCKS_DIFFER &&
+      (knewAll || message.at >= at - CLOCKS_DIFFER) &&
       message.text === text &&
       message.track?.title === track?.title,
   );
@@ -87,7 +97,7 @@ const refused = perUser(() => new Map<number, string>());
 function giveBack({ friend, text, track }: Outgoing): void {
   const draft = draftFor(friend);
   const former = refused().get(friend) ?? '';
-  const earlier = draft.startsWith(former) ? former : '';
+  const earlier = `${draft}\n`.startsWith(`${former}\n`) ? former : '';
   const back = [earlier, text].filter(Boolean).join('\n');
   const written = draft.slice(earlier.length).replace(/^\n/, '');
   refused().set(friend, back);
@@ -109,11 +119,16 @@ export function onOutboxChange(listener: typeof onChange): void {
   onChange = listener;
 }
 
-export function sendMessage({ id, messages }: Conversation, text: string, track: SharedSong | null): void {
+export function sendMessage(
+  { id, messages, fetchedAt }: Conversation,
+  text: string,
+  track: SharedSong | null,
+): void {
   // What had come back has gone out again, or was deleted.
   refused().delete(id);
   const at = Math.floor(Date.now() / 1000);
-  const outgoing = { friend: id, text, track, at, after: messages.at(-1)?.id ?? 0 };
+  const knewAll = Date.now() - fetchedAt < UP_TO_DATE;
+  const outgoing = { friend: id, text, track, at, after: messages.at(-1)?.id ?? 0, knewAll };
   unsent.add(outgoing);
   void outbox.make(outgoing);
 }

@@ -52,7 +52,7 @@ function open(profile: Profile, badgesFirst: boolean): void {
   function showBanner(banner: string | null): void {
     draft.banner = banner;
     draw();
-    if (!editor.isConnected && isSame()) void refreshCard();
+    if (closeEditor !== close && isSame()) void refreshCard();
   }
 
   async function sendBanner(file: File): Promise<void> {

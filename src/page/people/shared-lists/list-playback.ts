@@ -38,6 +38,8 @@ export function playList(listId: number, tracks: readonly SharedListTrack[], fir
       return;
     }
     sharedAudioEl.src = mediaAddress(route`/api/gp/${listId}/stream/${track.id}`);
+    // A song that broke off leaves its position to whatever loads next.
+    sharedAudioEl.currentTime = 0;
     playHere();
   }
   function next(): void {

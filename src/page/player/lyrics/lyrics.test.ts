@@ -89,6 +89,24 @@ it('brings the lyrics when the server is back, while their song still runs', asy
   expect(shownLines()).toEqual(['one']);
 });
 
+it('asks for missing lyrics once at a time, also when their song has come back', async () => {
+  vi.useFakeTimers();
+  const offline = () => Promise.reject(new Error('offline'));
+  answer = offline;
+  await page.loadLyricsForTrack('A - B.mp3');
+  let failLate: (failure: Error) => void = () => {};
+  answer = () => new Promise((_, reject) => (failLate = reject));
+  await vi.advanceTimersByTimeAsync(10_000);
+  answer = offline;
+  await page.loadLyricsForTrack('A - C.mp3');
+  await page.loadLyricsForTrack('A - B.mp3');
+  failLate(new Error('offline'));
+  await vi.advanceTimersByTimeAsync(0);
+  asked.length = 0;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(asked).toHaveLength(1);
+});
+
 it('drops an answer that comes after the next song has begun', async () => {
   let answerLate: (reply: Reply<object>) => void = () => {};
   answer = () => new Promise((resolve) => (answerLate = resolve));

@@ -64,15 +64,17 @@ let nextAttempt: ReturnType<typeof setTimeout> | undefined;
 
 /** The song may last longer than the outage. The message stays until then. */
 function loadWhenAnswered(name: TrackName): void {
-  nextAttempt = setTimeout(async () => {
+  const attempt = setTimeout(async () => {
     const isAnswered = await fetchLyrics(name).then(
       () => true,
       () => false,
     );
-    if (state.lyricsLoadedFor !== name) return;
+    // The song may have been left, and have come back since.
+    if (nextAttempt !== attempt) return;
     if (isAnswered) void page.loadLyricsForTrack(name);
     else loadWhenAnswered(name);
   }, ASK_AGAIN);
+  nextAttempt = attempt;
 }
 
 async function loadLyricsForTrack(name: TrackName | null): Promise<void> {
@@ -81,6 +83,7 @@ async function loadLyricsForTrack(name: TrackName | null): Promise<void> {
   activeLine = -1;
   clearTimeout(nextChange);
   clearTimeout(nextAttempt);
+  nextAttempt = undefined;
   offset = lyricsOffset(name);
   showOffset();
   if (!name) {

@@ -1,4 +1,4 @@
-/** Waiting for what the server does with a song. */
+/** Waiting for what the server does with a song, and for the server itself. */
 
 export const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 

@@ -1,0 +1,17 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest';
+import { answerWith } from '../../../../test/page';
+import { page, provide } from '../../core/page';
+import { DEFAULT_DESIGN } from '../design-record/theme-draft';
+import { loadMine, saveDesign } from './shared-designs';
+
+it('takes no older design for the one that the server has never got', async () => {
+  const themes = [{ id: 1, name: 'Feierabend', data: DEFAULT_DESIGN, is_public: false }];
+  const request = answerWith((_, { json }) => {
+    if (json) throw new TypeError('Failed to fetch');
+    return { ok: true, themes };
+  });
+  provide(page, { request });
+  await loadMine();
+  expect(await saveDesign('Feierabend', '', true, DEFAULT_DESIGN)).toMatchObject({ ok: false });
+});
