@@ -23,6 +23,9 @@ export function t(german: string): string {
   return window.KavoronI18n?.t(german) ?? german;
 }
 
+/** The word alone, where a button has an icon of its own in place of the text's sign. */
+export const withoutSign = (text: string): string => text.replace(/^\P{L}+/u, '');
+
 /** For dates and numbers, which every language writes in its own way, but here always with the same digits. */
 export const pageLanguage = (): string => `${window.KavoronI18n?.lang ?? 'de'}-u-nu-latn`;
 
