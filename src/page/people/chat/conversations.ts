@@ -1,9 +1,10 @@
 /** Opens conversations, and brings their messages from the server. */
-import { page, state } from '../../core/page';
+import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { isSeen } from '../../core/seen';
 import { authToken } from '../../core/session';
 import { t } from '../../core/text';
+import { uncoverViews } from '../../frame/views/uncover-views';
 import { openView } from '../../frame/views/views';
 import { fullscreenShows } from '../../player/visualizer/fullscreen-frames';
 import { withList } from '../../server/replies';
@@ -129,14 +130,8 @@ export async function loadOlder(): Promise<void> {
 }
 const loadingOlder = new WeakSet<Conversation>();
 
-/** Closes what lies above the view. */
-function uncover(): void {
-  if (state.settingsOpen) page.toggleSettingsPanel();
-  page.closeFullscreen();
-}
-
 export function showChat(): void {
-  uncover();
+  uncoverViews();
   openView('chats');
 }
 
@@ -163,7 +158,7 @@ export function openConversation(id: number | null, person?: Parameters<typeof c
     showChat();
     return;
   }
-  uncover();
+  uncoverViews();
   drawConversation();
   drawList();
   if (conversation) void fetchMessages(conversation, true);
