@@ -126,7 +126,7 @@ it('leaves neither music nor the mini-player to nobody, and joins the jam of a l
   await closed;
   await followLink('ab12cd');
   await signIn(main);
-  await main.locator('#view-jam.active').getByText('Ungültiger Code').waitFor();
+  await main.locator('#view-jam.active').getByText('Diesen Jam gibt es nicht').waitFor();
 });
 
 it('opens the jam of a link above all, and offers, loads and announces an update', async () => {

@@ -9,7 +9,7 @@ import { openView } from '../../frame/views/views';
 import { fullscreenShows } from '../../player/visualizer/fullscreen-frames';
 import { withList } from '../../server/replies';
 import { byId } from '../../ui/markup/elements';
-import type { ChatMessage, ChatPollReply, ChatReactionEntry } from './chat-records';
+import { type ChatMessage, type ChatPollReply, type ChatReactionEntry, MESSAGE } from './chat-records';
 import { ask, FETCH_TIME } from './chat-requests';
 import { type Conversation, chat, conversationWith } from './chat-state';
 import { drawList } from './conversation-list';
@@ -65,7 +65,7 @@ export async function fetchMessages(conversation: Conversation, wantsAll = false
   const { id, fetchedUpTo, reactions } = conversation;
   const isFull = wantsAll || fetchedUpTo === 0;
   const path = route`/api/chat/${id}` + (isFull ? '' : `?after=${fetchedUpTo}`);
-  const reply = await withList(ask<ChatPollReply>(path, { timeLimit: FETCH_TIME }), 'messages');
+  const reply = await withList(ask<ChatPollReply>(path, { timeLimit: FETCH_TIME }), 'messages', MESSAGE);
   if (!reply.ok) {
     if (conversation.isLoaded || !isFull) return;
     conversation.problem = reply.error || 'Server nicht erreichbar';
@@ -119,7 +119,7 @@ export async function loadOlder(): Promise<void> {
   if (!open || !first || loadingOlder.has(open)) return;
   loadingOlder.add(open);
   const path = `${route`/api/chat/${open.id}`}?before=${first}`;
-  const reply = await withList(ask<ChatPollReply>(path, { timeLimit: FETCH_TIME }), 'messages');
+  const reply = await withList(ask<ChatPollReply>(path, { timeLimit: FETCH_TIME }), 'messages', MESSAGE);
   loadingOlder.delete(open);
   if (!reply.ok) return;
   open.messages = mergeMessages(open.messages, reply.messages);

@@ -75,8 +75,14 @@ export function dropHomeBlock(): void {
 }
 
 const readLists = createReading(
-  () => withList(askLists<SharedListsReply>('/api/gp'), 'lists'),
-  ({ lists, invites }) => Object.assign(held(), { lists, invites: listOf(invites) }),
+  () =>
+    withList(askLists<SharedListsReply>('/api/gp'), 'lists', {
+      id: 'number',
+      name: 'string',
+      members: 'object',
+    }),
+  ({ lists, invites }) =>
+    Object.assign(held(), { lists, invites: listOf(invites, { list_id: 'number', name: 'string' }) }),
 );
 
 export async function loadHomeBlock(): Promise<void> {

@@ -58,7 +58,7 @@ export function createListData(id: number, { changed, lost, closed }: Listeners)
       if (number === asked) await refresh(isQuiet);
     } else {
       taken = number;
-      data = { ...reply, tracks: listOf(reply.tracks) };
+      data = { ...reply, tracks: listOf(reply.tracks, { id: 'number', track: 'string', title: 'string' }) };
       changed();
     }
   }
@@ -71,7 +71,7 @@ export function createListData(id: number, { changed, lost, closed }: Listeners)
     if (closed.aborted) return;
     if (!reply.ok) return complain(reply);
     taken = asked;
-    const tracks = listOf(data.tracks).map((track) =>
+    const tracks = (data.tracks ?? []).map((track) =>
       track.id === trackId ? { ...track, ...reply.track } : track,
     );
     data = { ...data, tracks: tracks.toSorted(byVotes) };
@@ -84,10 +84,10 @@ export function createListData(id: number, { changed, lost, closed }: Listeners)
       return data.list;
     },
     get members() {
-      return listOf(data.list?.members);
+      return listOf(data.list?.members, { id: 'number', name: 'string' });
     },
     get tracks() {
-      return listOf(data.tracks);
+      return data.tracks ?? [];
     },
     get party() {
       return data.party;
@@ -95,7 +95,7 @@ export function createListData(id: number, { changed, lost, closed }: Listeners)
     refresh,
     async vote(trackId, wanted) {
       const open = votes.get(trackId);
-      const current = open?.vote ?? listOf(data.tracks).find((track) => track.id === trackId)?.my_vote;
+      const current = open?.vote ?? data.tracks?.find((track) => track.id === trackId)?.my_vote;
       const vote = current === wanted ? 0 : wanted;
       const sent = sendVote(trackId, vote, open?.sent);
       const mine = { vote, sent };
