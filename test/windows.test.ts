@@ -112,10 +112,7 @@ it.runIf(electronBinary() === standIn)('silences the karaoke studio by the media
 
 async function followLink(code: string): Promise<void> {
   const link = `kavoron://join/${code}`;
-  await once(
-    spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), link]),
-    'exit',
-  );
+  await once(spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), link]), 'exit');
 }
 
 it('leaves neither music nor the mini-player to nobody, and joins the jam of a link after the sign-in', async () => {

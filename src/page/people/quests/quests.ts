@@ -78,8 +78,12 @@ const withFrames = (me: QuestStanding): QuestStanding => ({
   frames: listOf(me.frames, { id: 'string', name: 'string' }),
 });
 const QUEST = {
-  ...{ name: 'string', desc: 'string' },
-  ...{ goal: 'number', have: 'number', progress: 'number', xp: 'number' },
+  name: 'string',
+  desc: 'string',
+  goal: 'number',
+  have: 'number',
+  progress: 'number',
+  xp: 'number',
 } as const;
 const withQuests = (period: QuestPeriod): QuestPeriod => ({
   ...period,
