@@ -12,7 +12,7 @@ export interface RecordingTrack {
 }
 
 /** What a recording must have in a list. */
-export const RECORDING = { id: 'number', title: 'string' } as const;
+export const RECORDING = { id: 'number', title: 'string', started: 'number' } as const;
 
 export interface RecordingEntry {
   id: number;

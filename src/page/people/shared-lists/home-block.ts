@@ -80,9 +80,13 @@ const readLists = createReading(
       id: 'number',
       name: 'string',
       members: 'object',
+      track_count: 'number',
     }),
   ({ lists, invites }) =>
-    Object.assign(held(), { lists, invites: listOf(invites, { list_id: 'number', name: 'string' }) }),
+    Object.assign(held(), {
+      lists,
+      invites: listOf(invites, { list_id: 'number', name: 'string', by: 'string' }),
+    }),
 );
 
 export async function loadHomeBlock(): Promise<void> {

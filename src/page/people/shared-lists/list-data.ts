@@ -2,13 +2,14 @@
 import { type Reply, type ReplyRecord, route } from '../../core/request';
 import { listOf } from '../../server/replies';
 import { askLists, complain } from './list-requests';
-import type {
-  Member,
-  PartyState,
-  SharedListInfo,
-  SharedListReply,
-  SharedListTrack,
-  Vote,
+import {
+  type Member,
+  type PartyState,
+  type SharedListInfo,
+  type SharedListReply,
+  type SharedListTrack,
+  TRACK,
+  type Vote,
 } from './shared-list-records';
 import { byVotes } from './vote-order';
 
@@ -58,7 +59,7 @@ export function createListData(id: number, { changed, lost, closed }: Listeners)
       if (number === asked) await refresh(isQuiet);
     } else {
       taken = number;
-      data = { ...reply, tracks: listOf(reply.tracks, { id: 'number', track: 'string', title: 'string' }) };
+      data = { ...reply, tracks: listOf(reply.tracks, TRACK) };
       changed();
     }
   }
