@@ -115,12 +115,18 @@ async function followLink(code: string): Promise<void> {
   await once(spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), link]), 'exit');
 }
 
-it('leaves neither music nor the mini-player to nobody, and joins the jam of a link after the sign-in', async () => {
+it('leaves the program to nobody after a sign-out, and joins the jam of a link after the sign-in', async () => {
   await main.getByRole('button', { name: 'Mini-Player' }).click();
   const closed = (await page('mini')).waitForEvent('close');
   await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
   await main.getByRole('button', { name: 'Abmelden' }).click();
   await closed;
+  await main.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['any'], 'liste.png', { type: 'image/png' }));
+    document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  });
+  expect(await main.locator('#view-ocr.active').count()).toBe(0);
   await followLink('ab12cd');
   await signIn(main);
   await main.locator('#view-jam.active').getByText('Diesen Jam gibt es nicht').waitFor();

@@ -23,7 +23,7 @@ export function t(german: string): string {
   return window.KavoronI18n?.t(german) ?? german;
 }
 
-/** The start of a text whose length others decide: the browser takes seconds to break tens of thousands of letters into lines. */
+/** The start of a text from elsewhere: the browser takes seconds to break tens of thousands of letters into lines. */
 export const cutShort = (text: string, longest = 300): string =>
   text.length > longest ? `${text.slice(0, longest)} …` : text;
 
