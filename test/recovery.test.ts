@@ -32,4 +32,29 @@ it('goes on with the next song when one is gone', async () => {
   expect(await main.locator('#dtbTitle b').textContent()).not.toBe(await titleOf(0));
 });
 
+it('plays on after many quick changes', async () => {
+  await rows.first().click();
+  for (let changes = 0; changes < 8; changes++) {
+    await main.locator('#dtbNextBtn').dispatchEvent('click');
+    await main.waitForTimeout(300);
+  }
+  await expect.poll(time, PATIENCE).not.toBe('0:00');
+});
+
+it('goes on in the same song after seconds of errors', async () => {
+  const slow = server.fault(FILE, { replyRate: 100_000 });
+  await rows.first().click();
+  await expect.poll(time, PATIENCE).not.toBe('0:00');
+  slow();
+  const busy = server.fault(FILE, { status: 503 });
+  // To its middle, which hasn't arrived yet.
+  await main.locator('#dtbSeek').click();
+  const middle = await time();
+  await main.waitForTimeout(2000);
+  busy();
+  await expect.poll(time, PATIENCE).not.toBe(middle);
+  expect(await main.locator('#dtbTitle b').textContent()).toBe(await titleOf(0));
+});
+
+const time = () => main.locator('#dtbTimeCurrent').textContent();
 const titleOf = (index: number) => rows.nth(index).locator('.row-title').textContent();
