@@ -1,9 +1,10 @@
 /** Keeps whole audio files on the PC, so that a track that was heard or prefetched starts and seeks at once. */
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { type FileHandle, mkdir, open, readdir, rename, rm, stat, utimes } from 'node:fs/promises';
+import { type FileHandle, mkdir, open, readdir, rm, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { MediaCacheInfo, TrackName } from '../../shared/records';
+import { renameWhenFree } from '../system/rename-file';
 import { saveBody } from '../system/save-body';
 
 const MEDIA_CACHE_MAX = 1024 ** 3;
@@ -156,7 +157,7 @@ export class MediaCache {
       const size = await saveBody(response, part);
       const promised = Number(response.headers.get('Content-Length'));
       if (size === 0 || (promised && promised !== size)) throw new Error('unvollständig');
-      await rename(part, path);
+      await renameWhenFree(part, path);
     } catch (failure) {
       await remove(part);
       // Other programs may have filled the disk: without room, nothing would ever be cached again.
