@@ -134,32 +134,40 @@ export class UpdateService {
     return join(this.options.folder, `Kavoron-Update-${version.replace(/[^A-Za-z0-9.-]/g, '')}.exe`);
   }
 
-  async #fetchInstaller({ url, size }: UpdateInfo, file: string): Promise<void> {
+  async #fetchInstaller(offer: UpdateInfo, file: string): Promise<void> {
     const silence = new AbortController();
     const timer = setTimeout(() => silence.abort(new Error('keine Daten mehr')), LONGEST_SILENCE_MS);
     try {
-      if (!isSafeAddress(url)) throw new Error('keine sichere Adresse');
-      const { signal } = silence;
-      const address = await this.options.followRedirects(url, isSafeAddress, signal);
-      // A further redirect could lead to an address that is not safe.
-      const response = await this.options.fetch(address, { redirect: 'error', signal });
-      const length = Number(response.headers.get('Content-Length'));
-      let announced: number | undefined;
-      const received = await saveBody(response, file, (bytes) => {
-        timer.refresh();
-        const percent = length ? Math.floor((bytes * 100) / length) : 0;
-        if (percent === announced) return;
-        announced = percent;
-        this.options.announce('onUpdateDownloadProgress', percent);
-      });
-      if (size && received !== size) throw new Error('Datei unvollständig');
-      if (!(await isWindowsProgram(file))) throw new Error('keine Windows-Installationsdatei');
+      await this.#receiveInstaller(offer, file, silence.signal, () => timer.refresh());
     } catch (failure) {
       await remove(file);
       throw failure;
     } finally {
       clearTimeout(timer);
     }
+  }
+
+  async #receiveInstaller(
+    { url, size }: UpdateInfo,
+    file: string,
+    signal: AbortSignal,
+    onBytes: () => void,
+  ): Promise<void> {
+    if (!isSafeAddress(url)) throw new Error('keine sichere Adresse');
+    const address = await this.options.followRedirects(url, isSafeAddress, signal);
+    // A further redirect could lead to an address that is not safe.
+    const response = await this.options.fetch(address, { redirect: 'error', signal });
+    const length = Number(response.headers.get('Content-Length'));
+    let announced: number | undefined;
+    const received = await saveBody(response, file, (bytes) => {
+      onBytes();
+      const percent = length ? Math.floor((bytes * 100) / length) : 0;
+      if (percent === announced) return;
+      announced = percent;
+      this.options.announce('onUpdateDownloadProgress', percent);
+    });
+    if (size && received !== size) throw new Error('Datei unvollständig');
+    if (!(await isWindowsProgram(file))) throw new Error('keine Windows-Installationsdatei');
   }
 
   /** Why the file must not be started; nothing when Windows vouches for it and its publisher, and it is no old one. */
