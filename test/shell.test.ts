@@ -78,6 +78,19 @@ it('greets and shows progress, then opens the main window and hands it the start
   await eventually(codes).toEqual([['onJamJoinCode', 'AB12CD']]);
 });
 
+it('has on the disk what pages store, before a crash can take it along', async () => {
+  const stored = async () => {
+    const files = await readdir(profile, { recursive: true });
+    const logs = files.filter((file) => /Local Storage.leveldb.+\.log$/.test(file));
+    return (await Promise.all(logs.map((file) => readFile(join(profile, file), 'latin1')))).join();
+  };
+  // By default the engine writes a start's first changes after seconds, and further ones after minutes.
+  for (const change of ['first change', 'second change', 'third change']) {
+    await main.evaluate((change) => localStorage.setItem('kavoron_test', change), change);
+    await eventually(stored).toContain(change);
+  }
+});
+
 it('relays between the windows, whose buttons act on themselves', async () => {
   const toMain = await listen(main, 'onMiniWindowOpened', 'onMiniControl', 'onEqCommand', 'onEqStateRequest');
 
@@ -165,19 +178,6 @@ it.runIf(electronBinary() === standIn)(
     expect(await toMini()).toEqual([]);
   },
 );
-
-it('has on the disk what pages store, before a crash can take it along', async () => {
-  const stored = async () => {
-    const files = await readdir(profile, { recursive: true });
-    const logs = files.filter((file) => /Local Storage.leveldb.+\.log$/.test(file));
-    return (await Promise.all(logs.map((file) => readFile(join(profile, file), 'latin1')))).join();
-  };
-  // By default the engine writes a start's first changes after seconds, and further ones after minutes.
-  for (const change of ['first change', 'second change', 'third change']) {
-    await main.evaluate((change) => localStorage.setItem('kavoron_test', change), change);
-    await eventually(stored).toContain(change);
-  }
-});
 
 it('keeps the bridge to its own page', async () => {
   await app.evaluate(({ shell }) => {
