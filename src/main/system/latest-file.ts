@@ -1,7 +1,7 @@
 /** Keeps a file at the latest of many contents: those that come while one is being written replace each other. */
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { renamePatiently } from './patient-rename';
+import { renameWhenFree } from './rename-file';
 
 /** The file is replaced as a whole, so that nobody reads half of it. */
 async function replace(path: () => string, content: string): Promise<void> {
@@ -9,7 +9,7 @@ async function replace(path: () => string, content: string): Promise<void> {
   await mkdir(dirname(file), { recursive: true });
   // It must be on the disk before it takes the other's place, or a power cut leaves neither.
   await writeFile(`${file}.new`, content, { flush: true });
-  await renamePatiently(`${file}.new`, file);
+  await renameWhenFree(`${file}.new`, file);
 }
 
 /** What can't be written is left out. */

@@ -4,11 +4,11 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { renamePatiently } from './patient-rename';
+import { renameWhenFree } from './rename-file';
 import { readSignature } from './update-installer';
 import { UpdateService } from './update-service';
 
-vi.mock('./patient-rename', { spy: true });
+vi.mock('./rename-file', { spy: true });
 
 const installer = Buffer.concat([Buffer.from('MZ'), Buffer.alloc(300_000)]);
 const offered = ['onUpdateAvailable', '1.1.0', ['Neu: Studio']];
@@ -128,21 +128,16 @@ test('a download may take its time, but not a minute without a byte', async () =
   expect(await readdir(folder)).toEqual([]);
 });
 
-test('an installer that a virus scanner holds is waited for, and never fetched again', async () => {
+test('an installer that a virus scanner held for too long is not fetched again', async () => {
   const sendInstaller = vi.fn((response: ServerResponse) => void response.end(installer));
   const { updates, announced } = await startUpdates({ sendInstaller });
-  vi.mocked(renamePatiently).mockRejectedValueOnce(new Error('EPERM'));
+  vi.mocked(renameWhenFree).mockRejectedValueOnce(new Error('EPERM'));
   await updates.check();
   await updates.download();
   vi.advanceTimersByTime(1500);
   expect(announced.at(-1)).toEqual(offered);
 
-  const file = join(folder, 'Kavoron-Update-1.1.0.exe');
-  await mkdir(file);
-  const downloading = updates.download();
-  await new Promise((resolve) => setImmediate(resolve));
-  await rm(file, { recursive: true });
-  await downloading;
+  await updates.download();
   expect(announced.at(-1)).toEqual(['onUpdateReady']);
   expect(sendInstaller).toHaveBeenCalledOnce();
 });

@@ -5,7 +5,7 @@ import type { BridgeArgs } from '../../shared/bridge';
 import { messageOf } from '../../shared/message-of';
 import type { UpdateCheckResult } from '../../shared/records';
 import { compareVersions } from '../../shared/versions';
-import { renamePatiently } from './patient-rename';
+import { renameWhenFree } from './rename-file';
 import { saveBody } from './save-body';
 import { type Fetch, fetchUpdateInfo, type UpdateInfo } from './update-description';
 import type { Signature } from './update-installer';
@@ -82,7 +82,7 @@ export class UpdateService {
     try {
       // One that another program held for too long is still there.
       if (!(await isComplete(part, offer.size))) await this.#fetchInstaller(offer, part);
-      await renamePatiently(part, file);
+      await renameWhenFree(part, file);
       this.#phase = 'ready';
       this.#announceOffer(offer);
     } catch (failure) {
