@@ -128,7 +128,7 @@ test('a download may take its time, but not a minute without a byte', async () =
   expect(await readdir(folder)).toEqual([]);
 });
 
-test('an installer that a virus scanner holds for too long is not fetched again', async () => {
+test('an installer that a virus scanner held for too long is not fetched again', async () => {
   const sendInstaller = vi.fn((response: ServerResponse) => void response.end(installer));
   const { updates, announced } = await startUpdates({ sendInstaller });
   vi.mocked(renameWhenFree).mockRejectedValueOnce(new Error('EPERM'));
@@ -136,6 +136,7 @@ test('an installer that a virus scanner holds for too long is not fetched again'
   await updates.download();
   vi.advanceTimersByTime(1500);
   expect(announced.at(-1)).toEqual(offered);
+
   await updates.download();
   expect(announced.at(-1)).toEqual(['onUpdateReady']);
   expect(sendInstaller).toHaveBeenCalledOnce();
