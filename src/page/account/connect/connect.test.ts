@@ -18,6 +18,7 @@ import type { AlexaStatus, EchoEntry } from './echo-state';
 import { setEchoLevel } from './echo-volume';
 import { playHere, transferTo } from './moving';
 import { loadData } from './queue-excerpt';
+import { remotePosition } from './remote-state';
 
 vi.useFakeTimers();
 
@@ -279,6 +280,43 @@ describe('while another device plays', () => {
     await pass(5000);
     expect(here.at(-1)).toEqual(['setQueue', 'XYZ', 1]);
     expect([connect.controlling, state.currentTrackName]).toEqual([null, 'Y']);
+  });
+
+  it('the copy for lights is behind it by their delay, which the user may change', async () => {
+    const sound = { time: 0, at: 0 };
+    let copy: HTMLAudioElement | undefined;
+    class Copy extends Audio {
+      constructor() {
+        super();
+        copy = Object.defineProperties(this, {
+          readyState: { value: 4 },
+          currentTime: {
+            get: () => sound.time + (Date.now() - sound.at) / 1000,
+            set: (time: number) => Object.assign(sound, { time, at: Date.now() }),
+          },
+        });
+      }
+    }
+    const node = { connect: (next: unknown) => next };
+    vi.stubGlobal('Audio', Copy);
+    vi.stubGlobal(
+      'GainNode',
+      class {
+        connect() {}
+      },
+    );
+    const audioCtx = { createMediaElementSource: () => node, async resume() {}, async suspend() {} };
+    Object.assign(state, { audioCtx, pcAnalyser: {} });
+    const cfg = { on: true, audioSrc: 'kavoron', remoteDelay: 150 };
+    vi.stubGlobal('KavoronLicht', { cfg });
+    const delay = () => Math.round(remotePosition() - (copy?.currentTime ?? 0) * 1000);
+    await steer();
+    copy?.dispatchEvent(new Event('loadedmetadata'));
+    expect(delay()).toBe(150);
+    cfg.remoteDelay = 60;
+    await pass(1000);
+    expect(delay()).toBe(60);
+    vi.unstubAllGlobals();
   });
 
   it('nothing of the former user comes back', async () => {
