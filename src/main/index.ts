@@ -5,7 +5,6 @@ import { startPcLighting } from './lights/pc-lighting';
 import { startBroadcastEnd } from './live/broadcast-end';
 import { startCaptureSources } from './live/capture-sources';
 import { startOverlayServer } from './live/overlay-server';
-import { startCoverCache } from './music/cover-cache';
 import { startDiscordPresence, stopDiscordPresence } from './music/discord-presence';
 import { startMediaKeys } from './music/media-key-shortcuts';
 import { startMediaScheme } from './music/media-scheme';
@@ -42,7 +41,6 @@ function start(): void {
   startCaptureSources();
   startBroadcastEnd();
   startMediaScheme();
-  startCoverCache();
   startSongPreviews();
   startDiscordPresence();
   startAutoUpdater();
