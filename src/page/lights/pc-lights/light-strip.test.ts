@@ -29,7 +29,11 @@ interface Play {
 function paint({ fx, heads = [], bass = 1, music }: Play): number[][] {
   const strip = createStrip();
   const settings: StripScene['settings'] = { fx, bass, idle: 'off' };
-  strip.paint({ settings, music: { ...silence, playing: true, ...music }, palette, heads }, 0, 10);
+  strip.paint(
+    { settings, strobe: false, music: { ...silence, playing: true, ...music }, palette, heads },
+    0,
+    10,
+  );
   const bytes = sampleStrip(strip.px, 31, 1, new Uint8Array(93));
   return [0, 15, 30].map((led) =>
     [...bytes.subarray(3 * led, 3 * led + 3)].map((value) => Math.round(value / 2.55)),
@@ -110,7 +114,11 @@ it('glows or fades slowly while the music pauses', () => {
   const { px, paint } = createStrip();
   px.fill(1);
   const pause = (idle: 'glow' | 'off', time: number) =>
-    paint({ settings: { fx: 'pulse', bass: 1, idle }, music: silence, palette, heads: [] }, time, 0.025);
+    paint(
+      { settings: { fx: 'pulse', bass: 1, idle }, strobe: false, music: silence, palette, heads: [] },
+      time,
+      0.025,
+    );
   pause('off', 0);
   expect(px[0]).toBeCloseTo(0.95);
   for (let step = 0; step < 300; step++) pause('glow', 20);

@@ -1,5 +1,6 @@
 /** The strip of light that all lamps share: 30 points of red, green and blue, of which each lamp shows its part. */
 import type { LightColor, LightShow, MusicState, RgbSettings } from '../../facades/lights';
+import { FlashWatch, levelsOf } from '../light-core/eye-care';
 import { colorAt, mixColors, scaled, WHITE } from '../light-core/light-colors';
 import { approach, clamp, mix } from '../light-core/show-math';
 import { aroundPalette, effectOf, type Moment, type Shown } from './strip-effects';
@@ -11,8 +12,13 @@ const LIGHTS = [0.35, 0.55, 0.7];
 /** What of the light show has no colours of its own. */
 const COLORLESS = ['fog', 'laser', 'strobe'];
 
+/** In seconds: some lamps are told their colour only eight times a second, so a flash may come that much later. */
+const FLASH_PERIOD = 1.15;
+
 export interface StripScene {
   settings: Pick<RgbSettings, 'fx' | 'bass' | 'idle'>;
+  /** Whether the user allows strobe effects. */
+  strobe: boolean;
   music: MusicState;
   palette: readonly LightColor[];
   heads: readonly LightColor[];
@@ -34,8 +40,37 @@ export interface LightStrip {
   paint(scene: StripScene, time: number, dt: number): void;
 }
 
+const levelsAt = (px: Float32Array, point: number): number[] =>
+  levelsOf(px[3 * point] ?? 0, px[3 * point + 1] ?? 0, px[3 * point + 2] ?? 0);
+
+/** All points together: some lamps show only their mean. */
+function meanLevels(px: Float32Array): number[] {
+  const sums = [0, 0, 0];
+  for (const [at, value] of px.entries()) sums[at % 3] = (sums[at % 3] ?? 0) + value;
+  const [r = 0, g = 0, b = 0] = sums;
+  return levelsOf(r / POINTS, g / POINTS, b / POINTS);
+}
+
+/** Holds back what would flash more often than eyes bear without harm. */
+function createStripCare(px: Float32Array): (now: number) => void {
+  const points = Array.from({ length: POINTS }, () => new FlashWatch(FLASH_PERIOD));
+  const whole = new FlashWatch(FLASH_PERIOD);
+  const shown = px.slice();
+  const hold = (from: number, to: number) => {
+    for (let at = 3 * from; at < 3 * to; at++) px[at] = Math.min(px[at] ?? 0, shown[at] ?? 0);
+  };
+  return (now) => {
+    for (const [i, watch] of points.entries()) if (!watch.allows(levelsAt(px, i), now)) hold(i, i + 1);
+    if (!whole.allows(meanLevels(px), now)) hold(0, POINTS);
+    for (const [i, watch] of points.entries()) watch.follow(levelsAt(px, i), now);
+    whole.follow(meanLevels(px), now);
+    shown.set(px);
+  };
+}
+
 export function createStrip(): LightStrip {
   const px = new Float32Array(3 * POINTS);
+  const spareEyes = createStripCare(px);
   let barColor = BLACK;
   let ownLight = 0.3;
 
@@ -69,7 +104,7 @@ export function createStrip(): LightStrip {
   return {
     px,
     paint(scene, time, dt) {
-      const { settings, music, palette } = scene;
+      const { settings, music, palette, strobe } = scene;
       if (music.playing) {
         const moment = momentOf(scene, dt);
         const effect = effectOf(settings.fx);
@@ -78,6 +113,7 @@ export function createStrip(): LightStrip {
         const glow = (index: number) => aroundPalette(palette, time / 20 + (0.25 * index) / POINTS);
         move(0.05, (index) => (settings.idle === 'off' ? BLACK : scaled(glow(index), 0.3)));
       }
+      if (!strobe) spareEyes(time);
     },
   };
 }
