@@ -21,6 +21,7 @@ import { addCue, clearCues, delCue, getCues } from './own-cues';
 import { startRemoteCommands } from './remote-commands';
 import { tvInfo } from './show-info';
 import { exportConfig, importConfig, rig, save } from './show-rig';
+import { lightMapOf } from './song-maps';
 import { reanalyze } from './wanted-maps';
 
 const { manual, music, programs, heads, remote } = rig;
@@ -41,7 +42,7 @@ const createFacade = ({ status, connect, disconnect, siudiProbe, usbDiag }: DmxO
   activeScene: () => activeScene(rig),
   genre: () => music.genre,
   state: (fixture) => headStates(rig, fixture),
-  songMap: () => rig.songMap(music.track),
+  songMap: () => lightMapOf(music.track),
 });
 
 export function startLightShow(): void {
