@@ -22,15 +22,24 @@ const FADING = 0.01;
 const DARKNESS = newHeadState();
 /** Below it what is only switched is off. */
 const DARK = 0.004;
-const DIMS = /^(dim|[rgbwa]|uv|[cmy]_)$/;
+const DIMMED = ['dim', 'r', 'g', 'b', 'w', 'a', 'uv'] as const;
+
+/** Whether a level has risen since it turned last, how far it has come, from where, and since when. */
+interface Level {
+  rises: boolean;
+  turn: number;
+  from: number;
+  since: number;
+}
+
+const UNSEEN: Level = { rises: false, turn: 0, from: 0, since: Number.NEGATIVE_INFINITY };
 
 /** Light that eyes see as one. It is given as levels from 0 to 1: white and red in turn flash as well. */
 export class FlashWatch {
   /** When the last flashes could be seen, the latest first, and when that one began. */
   private readonly flashes = Array<number>(MOST_FLASHES).fill(Number.NEGATIVE_INFINITY);
   private began = Number.NEGATIVE_INFINITY;
-  /** Whether each level has risen since it turned last, how far it has come, from where, and since when. */
-  private readonly levels: { rises: boolean; turn: number; from: number; since: number }[] = [];
+  private readonly levels: Level[] = [];
   private refused = 0;
 
   /** `period` is longer for lamps that are told their colours only now and then. */
@@ -57,8 +66,9 @@ export class FlashWatch {
       this.flashes.pop();
       this.flashes.unshift(now);
     }
-    for (const [i, level] of levels.entries()) {
-      const known = this.levels[i] ?? { rises: false, turn: 0, from: 0, since: Number.NEGATIVE_INFINITY };
+    for (let i = 0; i < levels.length; i++) {
+      const level = levels[i] ?? 0;
+      const known = this.levels[i] ?? { ...UNSEEN };
       this.levels[i] = known;
       const change = known.rises ? known.turn - level : level - known.turn;
       if (change > FLASH) {
@@ -74,10 +84,11 @@ export class FlashWatch {
   /** Whether a level begins to rise that doesn't belong to the flash that has just begun. */
   private begins(levels: readonly number[], now: number): boolean {
     const isJust = now - this.began < TOGETHER;
-    return levels.some((level, i) => {
-      const { rises = false, turn = 0, since = Number.NEGATIVE_INFINITY } = this.levels[i] ?? {};
-      return !rises && level > turn + FLASH && !(isJust && since < this.began);
-    });
+    for (let i = 0; i < levels.length; i++) {
+      const { rises, turn, since } = this.levels[i] ?? UNSEEN;
+      if (!rises && (levels[i] ?? 0) > turn + FLASH && !(isJust && since < this.began)) return true;
+    }
+    return false;
   }
 }
 
@@ -92,10 +103,11 @@ type Slots = readonly (readonly [value: number, color: string])[];
 
 /** Says what a fixture's heads shine with. Colour wheels jump where colours glide, as does what is only switched. */
 function lightReader({ ch }: Fixture): (head: HeadState) => number[] {
-  const has = (types: RegExp) => ch.some(({ t }) => types.test(t));
+  const types = new Set(ch.map(({ t }) => t));
   const wheel = ch.find(({ t }) => t === 'cw')?.s as Slots | undefined;
-  const [hasWhite, hasAmber, hasColors, hasDimmer] = [/^w$/, /^a$/, /^[rgbw]$/, /^dim$/].map(has);
-  const isSwitched = !has(DIMS) && !ch.some(({ d }) => d);
+  const [hasWhite, hasAmber, hasDimmer] = [types.has('w'), types.has('a'), types.has('dim')];
+  const hasColors = hasWhite || types.has('r') || types.has('g') || types.has('b');
+  const isSwitched = types.has('sh') && !DIMMED.some((type) => types.has(type)) && !ch.some(({ d }) => d);
   return (head) => {
     const light = isSwitched && head.dim > DARK ? 1 : head.dim;
     const [r, g, b] = wheel?.[0] ? wheelColor(wheel, head) : [head.r, head.g, head.b];
@@ -125,21 +137,24 @@ const meanOf = (lights: readonly (readonly number[])[]): number[] =>
 class Lamp {
   private readonly watches: FlashWatch[] = [];
   private readonly whole = new FlashWatch();
-  private shown: HeadState[] = [];
+  private readonly shown: HeadState[] = [];
 
   spare(fixture: Fixture, heads: readonly HeadState[], now: number, pause?: number): void {
+    const read = lightReader(fixture);
+    let lights = heads.map(read);
     const holdThose = (isMeant: (index: number) => boolean) => {
       for (const [i, head] of heads.entries()) if (isMeant(i)) hold(head, this.shown[i] ?? DARKNESS);
+      lights = heads.map(read);
     };
-    const read = lightReader(fixture);
-    const allowed = heads.map((head, i) => this.watchOf(i).allows(read(head), now, pause));
-    holdThose((i) => allowed[i] === false);
-    if (heads.length > 1 && !this.whole.allows(meanOf(heads.map(read)), now, pause)) holdThose(() => true);
+    const allowed = lights.map((light, i) => this.watchOf(i).allows(light, now, pause));
+    if (allowed.includes(false)) holdThose((i) => !allowed[i]);
+    const areMany = heads.length > 1;
+    if (areMany && !this.whole.allows(meanOf(lights), now, pause)) holdThose(() => true);
 
-    const lights = heads.map(read);
     for (const [i, light] of lights.entries()) this.watchOf(i).follow(light, now);
-    if (heads.length > 1) this.whole.follow(meanOf(lights), now);
-    this.shown = heads.map((head) => ({ ...head }));
+    if (areMany) this.whole.follow(meanOf(lights), now);
+    for (const [i, head] of heads.entries())
+      this.shown[i] = Object.assign(this.shown[i] ?? newHeadState(), head);
   }
 
   private watchOf(index: number): FlashWatch {

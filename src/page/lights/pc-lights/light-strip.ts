@@ -45,25 +45,30 @@ const levelsAt = (px: Float32Array, point: number): number[] =>
 
 /** All points together: some lamps show only their mean. */
 function meanLevels(px: Float32Array): number[] {
-  const sums = [0, 0, 0];
-  for (const [at, value] of px.entries()) sums[at % 3] = (sums[at % 3] ?? 0) + value;
-  const [r = 0, g = 0, b = 0] = sums;
-  return levelsOf(r / POINTS, g / POINTS, b / POINTS);
+  const mean = (channel: number) => {
+    let sum = 0;
+    for (let at = channel; at < px.length; at += 3) sum += px[at] ?? 0;
+    return sum / POINTS;
+  };
+  return levelsOf(mean(0), mean(1), mean(2));
 }
 
-/** Holds back what would flash more often than eyes bear without harm. */
+/**
+ * Holds the strip back where a point would flash more often than eyes bear without harm. All of it waits then: were
+ * neighbours to go on in turn, lamps that mix them would flash all the more.
+ */
 function createStripCare(px: Float32Array): (now: number) => void {
-  const points = Array.from({ length: POINTS }, () => new FlashWatch(FLASH_PERIOD));
-  const whole = new FlashWatch(FLASH_PERIOD);
+  const watches = Array.from({ length: POINTS + 1 }, () => new FlashWatch(FLASH_PERIOD));
   const shown = px.slice();
-  const hold = (from: number, to: number) => {
-    for (let at = 3 * from; at < 3 * to; at++) px[at] = Math.min(px[at] ?? 0, shown[at] ?? 0);
-  };
+  const levels = () => watches.map((_, i) => (i < POINTS ? levelsAt(px, i) : meanLevels(px)));
   return (now) => {
-    for (const [i, watch] of points.entries()) if (!watch.allows(levelsAt(px, i), now)) hold(i, i + 1);
-    if (!whole.allows(meanLevels(px), now)) hold(0, POINTS);
-    for (const [i, watch] of points.entries()) watch.follow(levelsAt(px, i), now);
-    whole.follow(meanLevels(px), now);
+    let lights = levels();
+    const answers = watches.map((watch, i) => watch.allows(lights[i] ?? [], now));
+    if (answers.includes(false)) {
+      for (const [at, value] of shown.entries()) px[at] = Math.min(px[at] ?? 0, value);
+      lights = levels();
+    }
+    for (const [i, watch] of watches.entries()) watch.follow(lights[i] ?? [], now);
     shown.set(px);
   };
 }
