@@ -169,9 +169,14 @@ function alignedTo(dropStart: number, map: SongMapRecord): SongMapRecord {
   return onPhrases(aligned, beatsTo(dropStart, aligned) / 4);
 }
 
+function cuesOf({ sections, off, bpm }: SongMapRecord): SongMapRecord['cues'] {
+  return sections.flatMap(({ s, type }, i) =>
+    isCue(type) && type !== sections[i - 1]?.type ? [{ t: off + (s * 240) / bpm, type }] : [],
+  );
+}
+
 function read(map: SongMapRecord, bpm: number, dropStart: number): SongMapRecord {
-  const inOwnTempo = bpm > 0 ? inTempo(map, bpm) : map;
-  const own = dropStart > 0 ? alignedTo(dropStart, inOwnTempo) : inOwnTempo;
+  const own = dropStart > 0 ? alignedTo(dropStart, map) : map;
   const bars = barsOf(own);
   const drop = dropStart > 0 ? beatsTo(dropStart, own) / 4 : 0;
   let start = drop > 0 && drop < bars.length ? placeFirstDrop(bars, drop) : 0;
@@ -180,11 +185,9 @@ function read(map: SongMapRecord, bpm: number, dropStart: number): SongMapRecord
     if (bars[start]?.type === 'drop') correctDrop(bars, start, end);
     start = end;
   }
-  const sections = sectionsOf(bars);
-  const cues = sections.flatMap(({ s, type }, i) =>
-    isCue(type) && type !== sections[i - 1]?.type ? [{ t: own.off + (s * 240) / own.bpm, type }] : [],
-  );
-  return { ...own, sections, cues };
+  const corrected = { ...own, sections: sectionsOf(bars) };
+  const felt = bpm > 0 ? inTempo(corrected, bpm) : corrected;
+  return { ...felt, cues: cuesOf(felt) };
 }
 
 const isCue = (type: SectionType): type is SongMapRecord['cues'][number]['type'] =>

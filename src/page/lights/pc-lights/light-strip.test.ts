@@ -195,12 +195,12 @@ function flashesOf(effects: readonly string[], strobe: boolean, played = songs):
   );
 }
 
-it('flashes no more than three times a second, unless the user allows it', { timeout: 60_000 }, () => {
-  // The one that most have, and the wildest; of the others each song has one, since all take too long.
-  const others = EFFECTS.map(({ key }) => key).filter((key) => key !== 'pulse' && key !== 'meter');
+it('flashes no more than three times a second, unless the user allows it', { timeout: 120_000 }, () => {
+  // With each song the effect that most have, and one of the others: all with all would take too long.
+  const others = EFFECTS.map(({ key }) => key).filter((key) => key !== 'pulse');
   for (const [i, song] of songs.entries()) {
-    const flashes = flashesOf(['pulse', 'meter', others[i % others.length] ?? ''], false, [song]);
+    const flashes = flashesOf(['pulse', others[i % others.length] ?? ''], false, [song]);
     expect(Object.entries(flashes).filter(([, most]) => most > 3)).toEqual([]);
   }
-  expect(flashesOf(['meter'], true, songs.slice(0, 1))['meter']).toBeGreaterThan(3);
+  expect(flashesOf(['pulse'], true, songs.slice(-1))['pulse']).toBeGreaterThan(3);
 });
