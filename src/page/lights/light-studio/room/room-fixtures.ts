@@ -112,7 +112,11 @@ function headSize({
 }
 
 /** Makes fixtures that share what looks the same. */
-export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFixture) => FixtureParts {
+export function fixtureBuilder(
+  room: RoomSize,
+  soft: Texture,
+  obstacles: Texture,
+): (fixture: RoomFixture) => FixtureParts {
   const tube = beamShape();
   const square = new PlaneGeometry(2, 2);
   const ball = new SphereGeometry(0.3, 8, 6);
@@ -134,7 +138,10 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     const [top, bottom, length, lensRadius] = headSize(fixture);
     const spread = SPREADS[k] ?? 0.24;
     const pivot = new Group();
-    const cone = new Mesh<BufferGeometry, ShaderMaterial>(tube, beamMaterial(lensRadius * 0.8, spread, room));
+    const cone = new Mesh<BufferGeometry, ShaderMaterial>(
+      tube,
+      beamMaterial(lensRadius * 0.8, spread, room, obstacles),
+    );
     cone.frustumCulled = false;
     const head = new Mesh(new CylinderGeometry(top, bottom, length, 18), HEAD_PAINT);
     head.position.y = -0.05;
