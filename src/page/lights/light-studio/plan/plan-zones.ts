@@ -122,7 +122,9 @@ export function drawZones({ pen, X, Y, fontFamily }: PlanPen, fixture: Fixture):
     zoneHits.push(...handles.filter(({ x, y }) => Math.hypot(x - middle.x, y - middle.y) > NUMBER));
   }
 
-  for (const i of zones.keys()) drawZone(i);
+  // The selected one lies on top, where the pointer finds it first.
+  for (const i of zones.keys()) if (i !== studio.zSel) drawZone(i);
+  if (studio.zSel < zones.length) drawZone(studio.zSel);
   for (const { kind, i, x, y } of zoneHits)
     if (kind !== 'c') drawHandle(pen, x, y, ZCOL[i % ZCOL.length] ?? '');
 }
@@ -144,7 +146,7 @@ export function zoneAt(canvas: HTMLCanvasElement, event: MouseEvent): ZoneHit | 
   let least = REACH;
   for (const hit of zoneHits) {
     const distance = Math.hypot(hit.x - x, hit.y - y) - (hit.kind === 'c' ? 0 : HANDLE_LEAD);
-    if (distance >= least) continue;
+    if (distance > least) continue;
     nearest = hit;
     least = distance;
   }
