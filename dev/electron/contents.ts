@@ -402,8 +402,8 @@ export class Contents extends CompleteEmitter {
     this.tell('Page.reload', {});
   }
 
-  edit(command: 'cut' | 'copy' | 'paste' | 'selectAll'): void {
-    this.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+  async edit(command: 'cut' | 'copy' | 'paste' | 'selectAll'): Promise<void> {
+    await (await this.page).send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
   }
 
   openDevTools(): void {}

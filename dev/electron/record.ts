@@ -68,7 +68,7 @@ export const record = {
   /** What the menu offers that is open now. */
   menu: [] as MenuItemConstructorOptions[],
   /** Presses an entry of it; answers whether there is one that can be pressed. */
-  pressInMenu: (_label: string): boolean => false,
+  pressInMenu: async (_label: string): Promise<boolean> => false,
 
   /** Shuts the computer down. It waits for the program only while that holds it up by a window that shows. */
   endSession: (): void => {},

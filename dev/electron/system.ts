@@ -154,11 +154,11 @@ export const dialog = complete('dialog', {
 /** What entries with these roles do to the page that has the focus. */
 const editing = ['cut', 'copy', 'paste', 'selectAll'] as const;
 
-record.pressInMenu = (label) => {
+record.pressInMenu = async (label) => {
   const item = record.menu.find((each) => each.label === label && each.enabled !== false);
   record.menu = [];
   const role = editing.find((each) => each === item?.role);
-  if (role) BrowserWindow.getFocusedWindow()?.webContents.edit(role);
+  if (role) await BrowserWindow.getFocusedWindow()?.webContents.edit(role);
   return item !== undefined;
 };
 
