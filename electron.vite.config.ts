@@ -130,6 +130,7 @@ function packageLicences(): Plugin {
         const { name, version } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
         return `${name} ${version}\n\n${licenceOf(folder).trim()}\n`;
       });
+      if (texts.length === 0) return;
       this.emitFile({
         type: 'asset',
         fileName: 'licences.txt',
