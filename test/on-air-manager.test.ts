@@ -51,7 +51,7 @@ itOnStandIn('shares the window that was picked, until that closes, and never any
     document.title = `(2) ${document.title}`;
   });
   await pick();
-  expect(await main.locator('#modalOverlay .tile').allTextContents()).toEqual(['Ganzer Bildschirm', 'Decks']);
+  expect(await main.locator('.oam-pick .cut').allTextContents()).toEqual(['Ganzer Bildschirm', 'Decks']);
   await main.keyboard.press('Escape');
   await expect.poll(() => source('Bildschirm').textContent()).toContain('aus');
   await pick();
