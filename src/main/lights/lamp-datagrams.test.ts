@@ -1,6 +1,6 @@
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
-import { setImmediate as nextTurn, setTimeout as wait } from 'node:timers/promises';
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, it, onTestFinished } from 'vitest';
 import { findGoveeLamps } from './govee-search';
 import { sendToLamp } from './lamp-datagrams';
@@ -58,19 +58,21 @@ it("finds Govee's lamps, each once", async () => {
 });
 
 it('of a flood of answers the searches keep some hundred', async () => {
-  const searches = Promise.all([findGoveeLamps(), findArtNetNodes()]);
-  await wait(200);
+  let isOver = false;
+  const searches = Promise.all([findGoveeLamps(), findArtNetNodes()]).finally(() => {
+    isOver = true;
+  });
   const flood = openSocket();
-  for (let index = 0; index < 3000; index++) {
-    const address = [10, 0, index >> 8, index & 255];
+  for (let index = 0; !isOver; index++) {
+    const address = [10, index >> 16, (index >> 8) & 255, index & 255];
     const scan = { msg: { cmd: 'scan', data: { ip: address.join('.') } } };
     flood.send(JSON.stringify(scan), 4002, '127.0.0.1');
     const node = Buffer.alloc(239);
     node.write('Art-Net\0\0\x21', 'latin1');
     node.set(address, 10);
     flood.send(node, 6454, '127.0.0.1');
-    // Else most of them would get lost.
-    if (index % 20 === 0) await nextTurn();
+    // Sent all at once, most of them would get lost.
+    if (index % 50 === 0) await wait(5);
   }
   expect((await searches).map(({ length }) => length)).toEqual([500, 500]);
 });
