@@ -58,6 +58,7 @@ export const bridgeTable = {
   minimizeWindow: tell(),
   toggleMaximizeWindow: tell(),
   closeWindow: tell(),
+  bringForward: tell(),
   onMiniWindowOpened: listener(),
 
   // Relays between windows
