@@ -64,7 +64,7 @@ const EFFECTS: Readonly<Record<Starter, Partial<Record<SourceKind, 'stays' | 'pa
   radio: { onAir: 'pauses' },
   jam: { onAir: 'pauses' },
   upload: { onAir: 'pauses', along: 'stays', jam: 'stays' },
-  shared: { onAir: 'pauses', along: 'stays', radio: 'stays', upload: 'stays' },
+  shared: { onAir: 'pauses', along: 'stays', radio: 'pauses', upload: 'pauses' },
   onAir: { radio: 'pauses', upload: 'pauses', along: 'stays', jam: 'stays', shared: 'stays' },
   studio: { radio: 'pauses', upload: 'pauses', shared: 'pauses', onAir: 'pauses' },
 };
