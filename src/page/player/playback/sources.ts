@@ -83,6 +83,9 @@ onUserChange(() => {
   kept = undefined;
 });
 
+/** Changes to it last, whoever has the player meanwhile. */
+export const ownQueue = () => kept ?? state;
+
 function keepOwnQueue(): void {
   const { currentQueue, currentIndex, baseQueue } = state;
   if (isRunning('along')) kept ??= { currentQueue, currentIndex, baseQueue };
