@@ -6,7 +6,7 @@
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { ensureAudioGraph } from '../../player/sound/audio-chain';
-import { dropPlan, engine } from './engine';
+import { dropPlan, engine, ownStep } from './engine';
 import { audioTime, follow } from './gain-curves';
 import { createGhost, type EchoSettings, type GhostPlayer, startOnClock } from './ghost-player';
 import { bringInStep, LEAST_STRETCH, once, SLOWEST, wait } from './in-step';
@@ -90,7 +90,7 @@ export async function startTransition(plan: SmartPlan | null): Promise<void> {
   await takeItsPlace(ghost);
   if (ghost.signal.aborted) return;
   await goOn(transition);
-  if (!ghost.signal.aborted) await mix(transition);
+  if (!ghost.signal.aborted) await mix(withSongThatCame(transition));
 }
 
 function echoFor(plan: SmartPlan | null): EchoSettings | undefined {
@@ -167,20 +167,24 @@ async function goOn({ ghost, plan, from, to }: Transition): Promise<void> {
   // It needn't sound first where it isn't to begin.
   const entry = plan?.inOffset ?? 0;
   once(state.audioEl, 'loadedmetadata', ghost.signal).then(() => {
-    if (entry > HAND_OVER && !ghost.signal.aborted) seek(entry - 0.5);
+    const isPlanned = state.currentTrackName === to && !ghost.signal.aborted;
+    if (isPlanned && entry > HAND_OVER) seek(entry - 0.5);
   });
-  engine.ownNext = true;
-  try {
-    page.playNextInQueue().catch(() => {});
-  } finally {
-    engine.ownNext = false;
-    engine.active = false;
-    engine.trackFor = engine.rampFor = null;
-    dropPlan();
-  }
+  ownStep(() => page.playNextInQueue()).catch(() => {});
+  engine.active = false;
+  engine.trackFor = engine.rampFor = null;
+  dropPlan();
   // Of two copies of a song, the player reports one play.
   if (from === to) engine.fadedTracks.delete(from);
   await runs;
+}
+
+/** The planned song may be gone. The one that came instead fades in plainly, until the old one was to end. */
+function withSongThatCame(transition: Transition): Transition {
+  const { currentTrackName: to } = state;
+  if (to === null || to === transition.to) return transition;
+  const length = plainLength();
+  return { ...transition, plan: null, to, start: transition.start + transition.length - length, length };
 }
 
 async function mix(transition: Transition): Promise<void> {
