@@ -26,10 +26,12 @@ const HAND_OVER = 2;
 const LATEST_GHOST = 2;
 /** Seconds that the next song needs to get in step. */
 const GETTING_IN_STEP = 0.7;
-const LAYING_ON = 0.4;
+const LAYING_ON = 0.5;
 const SWAP = 0.03;
 /** In seconds: how far the ghost player runs ahead, so that a delay can lay its sound exactly on the player's. */
 const AHEAD = 0.005;
+/** Its sound is further ahead than its position: by some milliseconds more with each change of its rate. */
+const FARTHEST_AHEAD = 0.04;
 /** In seconds: beats that lie further apart are heard as two. */
 const SAME_BEAT = 0.002;
 const OUT_OF_STEP = 0.012;
@@ -137,7 +139,8 @@ async function untilHandOver({ ghost, plan, start }: Transition): Promise<void> 
   await layOn(ghost, plan);
   const { chain } = ghost;
   if (!chain || !state.mainMixFilter || ghost.signal.aborted) return;
-  chain.delay.delayTime.value = (await soundAhead(chain.lowPass, state.mainMixFilter, 2 * AHEAD)) ?? AHEAD;
+  chain.delay.delayTime.value =
+    (await soundAhead(chain.lowPass, state.mainMixFilter, FARTHEST_AHEAD)) ?? AHEAD;
   // The delay moves there within some samples.
   await wait(100);
 }
