@@ -36,8 +36,18 @@ const FARTHEST_AHEAD = 0.04;
 const SAME_BEAT = 0.002;
 const OUT_OF_STEP = 0.012;
 const LOST = 0.06;
-/** In seconds: a song that is stretched to another tempo is heard a little before its position says so. */
-const heardEarly = (rate: number) => (Math.abs(rate - 1) < LEAST_STRETCH ? 0 : 0.01);
+/**
+ * In seconds, as measured: how long before its position says so a song is heard that is stretched to a slower or faster
+ * tempo. The old one has come to its tempo little by little, and lies elsewhere than the new one.
+ */
+const HEARD_EARLY = {
+  old: { slower: 0.036, faster: -0.014 },
+  new: { slower: 0.026, faster: 0.016 },
+};
+function heardEarly(song: keyof typeof HEARD_EARLY, rate: number): number {
+  if (Math.abs(rate - 1) < LEAST_STRETCH) return 0;
+  return HEARD_EARLY[song][rate < 1 ? 'slower' : 'faster'];
+}
 /** At a rate of exactly 1, an element would click when its pitch begins to change. */
 const BENDABLE = 1.000001;
 const FIRST_BEAT_CHECK = 0.45;
@@ -238,7 +248,7 @@ async function mix(transition: Transition): Promise<void> {
   const tail = plan && kind !== 'fade' ? 3.2 : 0.6;
   ghost.later(left + tail, () => killGhost());
 
-  const early = heardEarly(rateIn) - heardEarly(rateOut);
+  const early = heardEarly('new', rateIn) - heardEarly('old', rateOut);
   // A brake slows the old song's own clock.
   const oldTime = () => (kind === 'brake' ? (audioTime() - clockStart) * rateOut : audio.currentTime);
   const place = () => course.meets.new + ((oldTime() - course.meets.old) * rateIn) / rateOut;
