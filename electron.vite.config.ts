@@ -111,6 +111,7 @@ function packageLicences(): Plugin {
         const text = file ? readFileSync(join(folder, file), 'utf8') : license;
         return `${name} ${version}\n\n${text.trim()}\n`;
       });
+      if (texts.length === 0) return;
       this.emitFile({
         type: 'asset',
         fileName: 'licences.txt',

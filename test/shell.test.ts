@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { ElectronApplication, Page } from 'playwright-core';
@@ -76,6 +76,19 @@ it('greets and shows progress, then opens the main window and hands it the start
 
   await eventually(() => seen(app)).toEqual(['']);
   await eventually(codes).toEqual([['onJamJoinCode', 'AB12CD']]);
+});
+
+it('has on the disk what pages store, before a crash can take it along', async () => {
+  const stored = async () => {
+    const files = await readdir(profile, { recursive: true });
+    const logs = files.filter((file) => /Local Storage.leveldb.+\.log$/.test(file));
+    return (await Promise.all(logs.map((file) => readFile(join(profile, file), 'latin1')))).join();
+  };
+  // By default the engine writes a start's first changes after seconds, and further ones after minutes.
+  for (const change of ['first change', 'second change', 'third change']) {
+    await main.evaluate((change) => localStorage.setItem('kavoron_test', change), change);
+    await eventually(stored).toContain(change);
+  }
 });
 
 it('relays between the windows, whose buttons act on themselves', async () => {

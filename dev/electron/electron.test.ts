@@ -1,10 +1,13 @@
 // The stand-in behaves as Electron's binary for a small program, driven the way the program's own tests are.
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { _electron, type ElectronApplication, type Page } from 'playwright-core';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 
 const executablePath = join(import.meta.dirname, 'electron');
 const program = join(import.meta.dirname, 'fixture');
@@ -86,6 +89,52 @@ test('an own scheme plays, seeks and is heard by an analyser', async () => {
     time: 15,
     loudest: expect.closeTo(0.78, 1),
   });
+});
+
+test.each([
+  ['takes any answer of an own scheme for the rest of the song', 'status'],
+  ['asks again after a network error', 'network'],
+])('a media element %s', async (_, trouble) => {
+  const end = await page.evaluate(`new Promise((resolve, reject) => {
+    const audio = new Audio('fixture-media://broken/${trouble}');
+    audio.onended = () => resolve(audio.currentTime);
+    audio.onerror = () => reject(audio.error.message);
+    audio.playbackRate = 16;
+    void audio.play();
+  })`);
+  expect(end).toBe(20);
+});
+
+test('when a page leaves a reply its body is cancelled, and no signal tells', async () => {
+  await page.evaluate(`(async () => {
+    const left = new AbortController();
+    await fetch('fixture-media://stalled/', { signal: left.signal });
+    left.abort();
+  })()`);
+  const state = () => page.evaluate(`fetch('fixture-media://stalled/state').then((reply) => reply.text())`);
+  await expect.poll(state).toBe('cancelled');
+});
+
+test('a cancelled reply keeps its connection, of which a host has six', async () => {
+  const server = createServer((_, response) => void response.write(Buffer.alloc(2 ** 20)));
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  const answered = await app.evaluate(async ({ net }, address) => {
+    const end = new AbortController();
+    for (let count = 0; count < 6; count++) {
+      const { body } = await net.fetch(address, { signal: end.signal });
+      await body?.cancel();
+    }
+    const seventh = net.fetch(address).then(() => 'answered');
+    const first = await Promise.race([seventh, new Promise((wait) => setTimeout(wait, 500, 'waiting'))]);
+    end.abort();
+    return [first, await seventh];
+  }, `http://127.0.0.1:${port}/`);
+  expect(answered).toEqual(['waiting', 'answered']);
 });
 
 test('a worker reaches an own scheme too', async () => {

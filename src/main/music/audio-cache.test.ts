@@ -89,28 +89,29 @@ test('keeps within its size: what was not heard for the longest time goes, and w
   );
 });
 
-test('fetches in the background only what somebody still hears by then', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
+test('fetches in the background only what the page hears by then, and as long as it does', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const asked: string[] = [];
+  const ended: string[] = [];
   const cache = new MediaCache({
     folder,
-    fetchTrack: ({ name }) => {
+    fetchTrack: ({ name }, end) => {
       asked.push(name);
-      return tenBytes();
+      return new Promise((_, reject) => {
+        end.addEventListener('abort', () => {
+          ended.push(name);
+          reject(end.reason);
+        });
+      });
     },
   });
-  const [skipped, seeked] = [new AbortController(), new AbortController()];
-  cache.cacheLater(track('skipped'), 100, skipped.signal);
-  cache.cacheLater(track('heard'), 100, seeked.signal);
-  cache.cacheLater(track('heard'), 100, new AbortController().signal);
-  cache.cacheLater(track('left'), 100, new AbortController().signal);
-  cache.leave(track('left'));
-  skipped.abort();
-  seeked.abort();
+  for (const name of ['skipped', 'heard', 'heard', 'followed']) cache.cacheLater(track(name), 100);
+  cache.leave(track('skipped'));
   vi.advanceTimersByTime(100);
-  expect(asked).toEqual(['heard']);
-  await expect.poll(() => cache.info()).toMatchObject({ count: 1 });
+  await vi.waitFor(() => expect(asked).toEqual(['heard', 'followed']));
+  cache.leave(track('heard'));
+  expect(ended).toEqual(['heard']);
 });
 
 test('prefetches the first three names, one after another, past a failure', async () => {

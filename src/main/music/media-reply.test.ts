@@ -99,3 +99,13 @@ test('says why there is no sound when the server is gone', async () => {
   const reply = await ask();
   expect([reply.status, await reply.text()]).toEqual([502, 'Fehler: net::ERR_FAILED']);
 });
+
+test.each([
+  ['an error page', 503],
+  ['the whole song', 200],
+])('%s in the place of the rest of a song is a network error, and ends', async (_, status) => {
+  const cancel = vi.fn();
+  const reply = await ask('bytes=3-', async () => new Response(new ReadableStream({ cancel }), { status }));
+  expect(reply.type).toBe('error');
+  expect(cancel).toHaveBeenCalled();
+});
