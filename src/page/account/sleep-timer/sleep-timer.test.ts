@@ -122,7 +122,7 @@ it.each([1, 'song'] as const)('fades a shared list too, until %s is over', async
   const rest = () => (playing.paused = true);
   const nothing = () => {};
   startRun({
-    ...{ kind: 'list', listId: 1, track: () => ({ id: 7 }), toggle: nothing, close: nothing },
+    ...{ kind: 'list', listId: 1, track: () => undefined, toggle: nothing, close: nothing },
     ...{ rest, ended: nothing },
   });
   timer().sleep(choice);
