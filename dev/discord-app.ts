@@ -1,4 +1,7 @@
-/** Stands in for the Discord app: accepts every login on its local socket, and notes what it receives. */
+/**
+ * Stands in for the Discord app: accepts every login on its local socket once the program has answered a ping, and notes
+ * what it receives.
+ */
 import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { createServer, type Socket } from 'node:net';
@@ -15,12 +18,15 @@ export interface DiscordApp {
   received: readonly Packet[];
   /** Programs look for the socket in the folder that XDG_RUNTIME_DIR names. */
   folder: string;
+  /** Breaks all connections; new ones are accepted. */
+  hangUp(): void;
   stop(): Promise<void>;
 }
 
 /** By these two, program and app find out whether the other is still there. */
 const PING = 3;
 const PONG = 4;
+const READY = { cmd: 'DISPATCH', evt: 'READY', data: { v: 1 } };
 
 /** A packet is its kind and its length, both little-endian, and JSON. */
 function write(socket: Socket, message: unknown, kind = 1): void {
@@ -51,25 +57,27 @@ export async function startDiscordApp(): Promise<DiscordApp> {
     sockets.add(socket);
     socket.on('error', () => {});
     readPackets(socket, ({ kind, message }) => {
-      if (kind === PING) {
-        write(socket, message, PONG);
+      if (kind === PONG) {
+        write(socket, READY);
         return;
       }
       received.push({ kind, message });
       const { cmd, nonce } = message;
-      write(
-        socket,
-        kind === 0 ? { cmd: 'DISPATCH', evt: 'READY', data: { v: 1 } } : { cmd, nonce, data: {} },
-      );
+      if (kind === 0) write(socket, { sent: 1 }, PING);
+      else write(socket, { cmd, nonce, data: {} });
     });
   });
   server.listen(join(folder, 'discord-ipc-0'));
   await once(server, 'listening');
+  const hangUp = () => {
+    for (const socket of sockets) socket.destroy();
+  };
   return {
     received,
     folder,
+    hangUp,
     async stop() {
-      for (const socket of sockets) socket.destroy();
+      hangUp();
       server.close();
       await rm(folder, { recursive: true, force: true });
     },

@@ -32,4 +32,31 @@ it('goes on with the next song when one is gone', async () => {
   expect(await main.locator('#dtbTitle b').textContent()).not.toBe(await titleOf(0));
 });
 
+it('plays on after many quick changes', async () => {
+  const lift = server.fault(FILE, { replyRate: 200_000 });
+  await rows.first().click();
+  for (let changes = 0; changes < 8; changes++) {
+    await main.waitForTimeout(300);
+    await main.locator('#dtbNextBtn').dispatchEvent('click');
+  }
+  await expect.poll(seconds, PATIENCE).toBeGreaterThan(0);
+  lift();
+});
+
+it('goes on in the same song after seconds of errors', async () => {
+  // The first 21 seconds of a song arrive.
+  server.fault(FILE, { cut: true, times: 1 });
+  const lift = server.fault('/api/library', { status: 503 });
+  await rows.nth(4).click();
+  await expect.poll(seconds, PATIENCE).toBeGreaterThan(0);
+  for (const _ of [5, 10, 15]) await main.locator('#dtbSeek').press('ArrowRight');
+  lift();
+  await expect.poll(seconds, PATIENCE).toBeGreaterThan(22);
+  expect(await main.locator('#dtbTitle b').textContent()).toBe(await titleOf(4));
+});
+
+const seconds = async () => {
+  const text = await main.locator('#dtbTimeCurrent').textContent();
+  return Number(text?.split(':')[1]);
+};
 const titleOf = (index: number) => rows.nth(index).locator('.row-title').textContent();

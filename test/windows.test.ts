@@ -1,12 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { afterAll, expect, it } from 'vitest';
-import { electronArguments, electronBinary, standIn } from '../dev/program';
-import { launch, playFirstSong } from './launch';
+import { electronArguments, electronBinary } from '../dev/program';
+import { dialogueOf } from '../dev/server/people/messages';
+import { itOnStandIn, launch, playFirstSong, signIn } from './launch';
 
 const PATIENCE = { timeout: 20_000 };
 
-const { app, page, profile, server } = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
+const { app, page, profile, server } = await launch(
+  { server: { accounts: ['lena', 'jonas'] }, as: 'lena' },
+  afterAll,
+);
 const main = await page('main');
 await playFirstSong(main);
 
@@ -84,7 +88,7 @@ it('sets the sound in the equalizer window, which finds it again when it opens n
   ]);
 });
 
-it.runIf(electronBinary() === standIn)('answers the media keys, and "stop" never starts music', async () => {
+itOnStandIn('answers the media keys, and "stop" never starts music', async () => {
   const press = (key: string) => app.evaluate((_, key) => kavoronStandIn.pressShortcut(key), key);
   const button = () => main.getAttribute('#dtbPlayBtn', 'aria-label');
 
@@ -98,7 +102,7 @@ it.runIf(electronBinary() === standIn)('answers the media keys, and "stop" never
   await expect.poll(() => main.textContent('#dtbTitle'), PATIENCE).not.toBe(before);
 });
 
-it.runIf(electronBinary() === standIn)('silences the karaoke studio by the media key too', async () => {
+itOnStandIn('silences the karaoke studio by the media key too', async () => {
   const press = (key: string) => app.evaluate((_, key) => kavoronStandIn.pressShortcut(key), key);
   const sings = () => main.evaluate(() => window.KavoronStudio?._E.sound?.leader.paused === false);
   await main.evaluate(() => void window.KavoronStudio?.open(undefined, { play: true }));
@@ -110,13 +114,57 @@ it.runIf(electronBinary() === standIn)('silences the karaoke studio by the media
   await main.evaluate(() => window.KavoronStudio?.close());
 });
 
-it('opens the jam of a link, and offers, loads and announces an update', async () => {
-  const link = ['kavoron://join/ab12cd'];
-  await once(
-    spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), ...link]),
-    'exit',
-  );
-  await main.locator('#view-jam.active').waitFor();
+it('comes forward when the notice of a message is clicked', async () => {
+  const [lena, jonas] = ['lena', 'jonas'].map((name) => server.world.account(name));
+  if (!lena || !jonas) throw new Error('An account is missing');
+  await main.evaluate(() => {
+    class ClickedNotice {
+      static readonly permission = 'granted';
+      close = () => {};
+      set onclick(click: () => void) {
+        window.DesktopBridge?.minimizeWindow();
+        setTimeout(click);
+      }
+    }
+    Object.assign(window, { Notification: ClickedNotice });
+    document.hasFocus = () => false;
+  });
+  dialogueOf(server.world, lena, jonas).add(jonas, 'Hörst du das auch?');
+  await main.evaluate(() => window.KavoronFriends?.reload());
+  await main.locator('#view-chats.active').getByText('Hörst du das auch?').last().waitFor();
+  await expect
+    .poll(() => app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.isFocused()))
+    .toBe(true);
+});
+
+async function followLink(code: string): Promise<void> {
+  const link = `kavoron://join/${code}`;
+  await once(spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), link]), 'exit');
+}
+
+it('leaves the program to nobody after a sign-out, and joins the jam of a link after the sign-in', async () => {
+  await main.getByRole('button', { name: 'Mini-Player' }).click();
+  const closed = (await page('mini')).waitForEvent('close');
+  await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
+  await main.getByRole('button', { name: 'Abmelden' }).click();
+  await closed;
+  await main.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['any'], 'liste.png', { type: 'image/png' }));
+    document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  });
+  expect(await main.locator('#view-ocr.active').count()).toBe(0);
+  await followLink('ab12cd');
+  await signIn(main);
+  await main.locator('#view-jam.active').getByText('Diesen Jam gibt es nicht').waitFor();
+});
+
+it('opens the jam of a link above all, and offers, loads and announces an update', async () => {
+  await main.locator('.tab-btn[data-view="library"]').click();
+  await main.locator('#dtbTitle').click();
+  await main.locator('#fsPlayer.show').waitFor();
+  await followLink('ab12cd');
+  await main.locator('#view-jam.active').click();
 
   await fetch(`${server.address}/updates/offer`, { method: 'POST' });
   await main.evaluate(() => window.DesktopBridge?.checkForUpdatesNow());

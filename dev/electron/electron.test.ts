@@ -1,10 +1,13 @@
 // The stand-in behaves as Electron's binary for a small program, driven the way the program's own tests are.
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { _electron, type ElectronApplication, type Page } from 'playwright-core';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 
 const executablePath = join(import.meta.dirname, 'electron');
 const program = join(import.meta.dirname, 'fixture');
@@ -88,6 +91,52 @@ test('an own scheme plays, seeks and is heard by an analyser', async () => {
   });
 });
 
+test.each([
+  ['takes any answer of an own scheme for the rest of the song', 'status'],
+  ['asks again after a network error', 'network'],
+])('a media element %s', async (_, trouble) => {
+  const end = await page.evaluate(`new Promise((resolve, reject) => {
+    const audio = new Audio('fixture-media://broken/${trouble}');
+    audio.onended = () => resolve(audio.currentTime);
+    audio.onerror = () => reject(audio.error.message);
+    audio.playbackRate = 16;
+    void audio.play();
+  })`);
+  expect(end).toBe(20);
+});
+
+test('when a page leaves a reply its body is cancelled, and no signal tells', async () => {
+  await page.evaluate(`(async () => {
+    const left = new AbortController();
+    await fetch('fixture-media://stalled/', { signal: left.signal });
+    left.abort();
+  })()`);
+  const state = () => page.evaluate(`fetch('fixture-media://stalled/state').then((reply) => reply.text())`);
+  await expect.poll(state).toBe('cancelled');
+});
+
+test('a cancelled reply keeps its connection, of which a host has six', async () => {
+  const server = createServer((_, response) => void response.write(Buffer.alloc(2 ** 20)));
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  const answered = await app.evaluate(async ({ net }, address) => {
+    const end = new AbortController();
+    for (let count = 0; count < 6; count++) {
+      const { body } = await net.fetch(address, { signal: end.signal });
+      await body?.cancel();
+    }
+    const seventh = net.fetch(address).then(() => 'answered');
+    const first = await Promise.race([seventh, new Promise((wait) => setTimeout(wait, 500, 'waiting'))]);
+    end.abort();
+    return [first, await seventh];
+  }, `http://127.0.0.1:${port}/`);
+  expect(answered).toEqual(['waiting', 'answered']);
+});
+
 test('a worker reaches an own scheme too', async () => {
   const start = await page.evaluate(`new Promise((resolve) => {
     const worker = new Worker('worker.js');
@@ -135,6 +184,29 @@ test('a window can refuse to close, tells of its end, and is of no use after it'
     return events;
   });
   expect(seen).toEqual(['nothing there', 'refused', 'closed', 'TypeError: Object has been destroyed']);
+});
+
+test('a window that was minimised comes back as it was', async () => {
+  const seen = await app.evaluate(({ BrowserWindow }) => {
+    const comeBack = (before: (window: Electron.BrowserWindow) => void) => {
+      const window = new BrowserWindow({ show: false });
+      before(window);
+      const events: string[] = [];
+      window.on('restore', () => events.push('restore'));
+      window.on('maximize', () => events.push('maximize'));
+      window.on('enter-full-screen', () => events.push('enter-full-screen'));
+      window.minimize();
+      window.restore();
+      window.destroy();
+      return events;
+    };
+    return [
+      comeBack(() => {}),
+      comeBack((window) => window.maximize()),
+      comeBack((window) => window.setFullScreen(true)),
+    ];
+  });
+  expect(seen).toEqual([['restore'], ['restore', 'maximize'], ['enter-full-screen']]);
 });
 
 test('a listener of the main process may fail, and messages go on', async () => {
@@ -197,9 +269,17 @@ test('a program ends that is quit while its page is still coming', async () => {
   expect(await processesOf(starting)).toEqual([]);
 });
 
-test('a killed program leaves nothing running', async () => {
+test('a shutdown waits for a window that shows, and then leaves nothing running', async () => {
+  await killed.app.evaluate(({ app, BrowserWindow }) => {
+    app.on('before-quit', (event) => event.preventDefault());
+    const [window] = BrowserWindow.getAllWindows();
+    window?.on('query-session-end', (event) => event.preventDefault());
+    kavoronStandIn.endSession();
+  });
   expect(await processesOf(killed.folder)).not.toEqual([]);
-  killed.app.process().kill('SIGKILL');
+  await killed.app.evaluate(({ BrowserWindow }) => {
+    setTimeout(() => BrowserWindow.getAllWindows()[0]?.hide());
+  });
   await expect.poll(() => processesOf(killed.folder), { timeout: 5000 }).toEqual([]);
 });
 

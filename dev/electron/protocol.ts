@@ -103,34 +103,59 @@ class Protocol implements Pick<ElectronProtocol, 'handle' | 'unhandle' | 'isProt
       outgoing.writeHead(204, { ...crossOrigin, ...allowed }).end();
       return;
     }
-    const dropped = new AbortController();
-    outgoing.once('close', () => {
-      if (!outgoing.writableFinished) dropped.abort();
-    });
     try {
       const handler = this.handlers.get(address.slice(0, address.indexOf(':')));
       if (!handler) throw new Error('ERR_UNKNOWN_URL_SCHEME');
-      const response = await handler(toRequest(address, incoming, dropped.signal));
+      const response = await handler(toRequest(address, incoming));
+      if (response.type === 'error') {
+        outgoing.destroy();
+        return;
+      }
+      const body = response.body ? Readable.fromWeb(response.body as WebStream) : Readable.from([]);
       const headers = { ...Object.fromEntries(response.headers), ...crossOrigin };
-      outgoing.writeHead(response.status, response.statusText || undefined, headers);
-      if (response.body) await pipeline(response.body as WebStream, outgoing);
-      else outgoing.end();
+      const asked = askedByPlayer(incoming);
+      if (asked === undefined || response.status === 206) {
+        outgoing.writeHead(response.status, response.statusText || undefined, headers);
+      } else startAt(asked, headers, outgoing);
+      await pipeline(body, outgoing);
     } catch (error) {
-      if (!dropped.signal.aborted) console.error(`${address} could not be answered:`, error);
+      // A page that has left what it asked for is no failure.
+      if (!outgoing.destroyed) console.error(`${address} could not be answered:`, error);
       // A page sees a network error, as with a handler of Electron's that fails.
       outgoing.destroy();
     }
   }
 }
 
-function toRequest(address: string, incoming: IncomingMessage, signal: AbortSignal): Request {
+/** The position from which a media element wants the file, if it is one that asks. */
+function askedByPlayer({ headers }: IncomingMessage): number | undefined {
+  if (!['audio', 'video'].includes(String(headers['sec-fetch-dest']))) return undefined;
+  return Number(/bytes=(\d+)-/.exec(headers.range ?? '')?.[1] ?? 0);
+}
+
+/**
+ * Of an own scheme, a media element takes any answer for the file from the asked position on, whatever its status says.
+ * Here it asks by http, where only a whole file goes without a fitting status: so it gets one, and skips its beginning.
+ */
+function startAt(position: number, headers: Record<string, string>, outgoing: ServerResponse): void {
+  const { 'content-length': length, 'content-range': _, ...others } = headers;
+  outgoing.writeHead(200, {
+    ...others,
+    ...(length && { 'content-length': String(position + Number(length)) }),
+    'accept-ranges': 'bytes',
+  });
+  outgoing.write(Buffer.alloc(position));
+}
+
+/** Its signal never fires: when the page leaves what it asked for, only the body of the reply is cancelled. */
+function toRequest(address: string, incoming: IncomingMessage): Request {
   const headers = new Headers();
   for (const [name, value] of Object.entries(incoming.headers)) {
     if (typeof value === 'string' && !['host', 'connection'].includes(name)) headers.set(name, value);
   }
   const hasBody = incoming.method !== 'GET' && incoming.method !== 'HEAD';
   const body = hasBody ? { body: Readable.toWeb(incoming) as ReadableStream, duplex: 'half' as const } : {};
-  return new Request(address, { method: incoming.method ?? 'GET', headers, signal, ...body });
+  return new Request(address, { method: incoming.method ?? 'GET', headers, ...body });
 }
 
 export type PageProtocol = Protocol;

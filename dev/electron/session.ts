@@ -6,8 +6,10 @@ import type {
   OnHeadersReceivedListenerDetails,
 } from 'electron';
 import type { Protocol } from './chromium';
+import { chromiumFetch } from './chromium-fetch';
 import { CompleteEmitter, complete } from './complete';
 import type { Contents } from './contents';
+
 import { makeProtocol } from './protocol';
 import { running } from './running';
 
@@ -183,10 +185,11 @@ export class PageSession extends CompleteEmitter {
     return { browserContextId: await this.context };
   }
 
-  /** Own schemes are answered here as well; the rest is Node's business. */
+  /** Takes addresses only; those of own schemes are answered here as well. */
   fetch: typeof fetch = (input, options) => {
-    const address = typeof input === 'string' || input instanceof URL ? String(input) : undefined;
-    return fetch(address === undefined ? input : this.protocol.answering(address), options);
+    const address = String(input);
+    const own = this.protocol.answering(address);
+    return own === address ? chromiumFetch(address, options) : fetch(own, options);
   };
 
   /** Forgets what the open pages' origins have stored. */

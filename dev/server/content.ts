@@ -6,6 +6,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { setTimeout as wait } from 'node:timers/promises';
 
 export interface Content {
   type: string;
@@ -87,12 +88,27 @@ function readRange(
   return start < end ? { start, end } : 'none';
 }
 
-/** Sends the content as the request asks for it; with `cut` the connection breaks in the middle of the body. */
+const slowedTo = (rate = Number.POSITIVE_INFINITY) =>
+  async function* slow(pieces: AsyncIterable<Buffer>): AsyncGenerator<Buffer> {
+    for await (const piece of pieces) {
+      if (rate < Number.POSITIVE_INFINITY) await wait((piece.length / rate) * 1000);
+      yield piece;
+    }
+  };
+
+interface Line {
+  /** The connection breaks in the middle of the body. */
+  cut?: boolean;
+  /** Bytes that it carries in a second. */
+  replyRate?: number;
+}
+
+/** Sends the content as the request asks for it. */
 export async function send(
   request: IncomingMessage,
   response: ServerResponse,
   content: Content,
-  cut = false,
+  { cut = false, replyRate }: Line = {},
 ): Promise<void> {
   const { size, status = 200 } = content;
   const ifRange = request.headers['if-range'];
@@ -118,7 +134,7 @@ export async function send(
   }
 
   if (!cut) {
-    await pipeline(content.read(start, end), response);
+    await pipeline(content.read(start, end), slowedTo(replyRate), response);
     return;
   }
   const length = Math.min(end - start, 2 ** 20);

@@ -20,6 +20,8 @@ export interface Fault {
   early?: boolean;
   /** Reads only so many bytes of an upload in a second. */
   uploadRate?: number;
+  /** Sends only so many bytes of a reply in a second. */
+  replyRate?: number;
   /** How many requests it strikes; without it, all until it is lifted. */
   times?: number;
 }
@@ -68,7 +70,7 @@ export class Faults {
 /** Reads a fault from a form, from JSON or from the command line; one without any content lifts the route's fault. */
 export function readFault(body: Fields): Fault | undefined {
   const [delay, status, times] = [body.number('delay'), body.number('status'), body.number('times')];
-  const uploadRate = body.number('uploadRate');
+  const [uploadRate, replyRate] = [body.number('uploadRate'), body.number('replyRate')];
   if (status !== 0 && (status < 200 || status > 599)) throw new Refusal('A status lies between 200 and 599');
   const error = body.text('error');
   const fault: Fault = {
@@ -80,6 +82,7 @@ export function readFault(body: Fields): Fault | undefined {
     ...(body.flag('missing') ? { missing: true } : {}),
     ...(body.flag('early') ? { early: true, status: status || 413 } : {}),
     ...(uploadRate > 0 ? { uploadRate } : {}),
+    ...(replyRate > 0 ? { replyRate } : {}),
   };
   if (Object.keys(fault).length === 0) return undefined;
   return times > 0 ? { ...fault, times } : fault;

@@ -55,6 +55,7 @@ const page = (world: World, faults: Faults): Markup => html`<!doctype html>
   <label><input name="missing" type="checkbox" value="true"> not on this server</label>
   <label><input name="early" type="checkbox" value="true"> refuse uploads early</label>
   <input name="uploadRate" type="number" min="1" placeholder="bytes read per s">
+  <input name="replyRate" type="number" min="1" placeholder="bytes sent per s">
   <input name="times" type="number" min="1" placeholder="how often">
   <button>Set</button>
 </form>

@@ -126,6 +126,14 @@ describe('faults', () => {
     expect(await Client.as(server, 'lena').get('/api/library')).toMatchObject({ ok: true });
   });
 
+  it('reply slowly', async () => {
+    const start = performance.now();
+    server.fault('GET /api/library', { replyRate: 10_000, times: 1 });
+    const reply = await Client.as(server, 'lena').request('/api/library');
+    const { length } = await reply.text();
+    expect(performance.now() - start).toBeGreaterThan(length / 10 - 10);
+  });
+
   it('refuse an upload before it has come, or read it slowly', async () => {
     const upload = { method: 'POST', body: new Uint8Array(20_000) };
     const rename = () => Client.as(server, 'lena').request('/api/library/rename', upload);

@@ -86,7 +86,7 @@ export async function startPracticeServer(options: PracticeServerOptions = {}): 
       (found
         ? await handle(found, request, new URLSearchParams(search), bytes)
         : await page(method, segments, search));
-    await send(request, response, content, struck?.cut);
+    await send(request, response, content, struck);
   }
 
   function handle(

@@ -3,11 +3,11 @@
  * own list; what was picked once stays allowed, and nothing else ever is.
  */
 import { readFileSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { app, session } from 'electron';
 import { hear, safeSend } from '../page-bridge';
 import { isMainPage } from '../pages';
+import { createLatestFile } from '../system/latest-file';
 import { getMainWindow } from '../windows/main-window';
 
 type Kind = 'serial' | 'usb';
@@ -15,6 +15,7 @@ type Kind = 'serial' | 'usb';
 /** What devices are recognised by when they are plugged in again, such as "usb 5824:1500:7". */
 let chosen = new Set<string>();
 const chosenFile = () => join(app.getPath('userData'), 'light-devices.json');
+const store = createLatestFile(chosenFile);
 
 /**
  * What a device is recognised by, the surest mark first. The platform tells less of it when it asks whether the device
@@ -35,9 +36,7 @@ function marksOf(kind: Kind, device: object): string[] {
 
 function remember(kind: Kind, device: object): void {
   for (const mark of marksOf(kind, device)) chosen.add(mark);
-  writeFile(chosenFile(), JSON.stringify([...chosen])).catch((failure) =>
-    console.warn('Lichtshow:', failure),
-  );
+  void store(JSON.stringify([...chosen]));
 }
 
 function isChosen(kind: Kind, device: object): boolean {

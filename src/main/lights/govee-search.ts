@@ -13,6 +13,8 @@ const REPLY_PORT = 4002;
 const REQUEST = '{"msg":{"cmd":"scan","data":{"account_topic":"reserve"}}}';
 /** Milliseconds for which lamps may answer the first request, and the second one. */
 const ANSWER_TIMES = [600, 1600];
+/** More than any home has: the rest is a flood, which would drown the page. */
+const MOST_LAMPS = 500;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
@@ -48,7 +50,7 @@ async function search(): Promise<GoveeScanEntry[]> {
   socket.on('error', () => {});
   socket.on('message', (reply, { address }) => {
     const lamp = readReply(reply.toString(), address);
-    if (lamp) found.set(lamp.ip, lamp);
+    if (lamp && found.size < MOST_LAMPS) found.set(lamp.ip, lamp);
   });
   try {
     await once(socket.bind(REPLY_PORT), 'listening');

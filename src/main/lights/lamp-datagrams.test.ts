@@ -1,8 +1,10 @@
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, it, onTestFinished } from 'vitest';
 import { findGoveeLamps } from './govee-search';
 import { sendToLamp } from './lamp-datagrams';
+import { findArtNetNodes } from './node-search';
 
 /** An address of its own keeps tests apart that run at the same time; only Linux has so many of them. */
 const { pid, platform } = process;
@@ -53,4 +55,24 @@ it("finds Govee's lamps, each once", async () => {
   ];
   // Two quick clicks.
   expect(await Promise.all([findGoveeLamps(), findGoveeLamps()])).toEqual([found, found]);
+});
+
+it('of a flood of answers the searches keep some hundred', async () => {
+  let isOver = false;
+  const searches = Promise.all([findGoveeLamps(), findArtNetNodes()]).finally(() => {
+    isOver = true;
+  });
+  const flood = openSocket();
+  for (let index = 0; !isOver; index++) {
+    const address = [10, index >> 16, (index >> 8) & 255, index & 255];
+    const scan = { msg: { cmd: 'scan', data: { ip: address.join('.') } } };
+    flood.send(JSON.stringify(scan), 4002, '127.0.0.1');
+    const node = Buffer.alloc(239);
+    node.write('Art-Net\0\0\x21', 'latin1');
+    node.set(address, 10);
+    flood.send(node, 6454, '127.0.0.1');
+    // Sent all at once, most of them would get lost.
+    if (index % 50 === 0) await wait(5);
+  }
+  expect((await searches).map(({ length }) => length)).toEqual([500, 500]);
 });

@@ -6,6 +6,8 @@ import { ARTNET_PORT, artnetPoll, readPollReply } from './dmx-packets';
 
 /** In milliseconds. */
 const LONGEST_SEARCH = 1600;
+/** More than any stage has: the rest is a flood, which would drown the page. */
+const MOST_NODES = 500;
 
 /** The last address of a network reaches all of it. */
 function broadcastAddress(address: string, netmask: string): string {
@@ -41,7 +43,7 @@ export function findArtNetNodes(): Promise<ArtNetNode[]> {
     socket.on('error', finish);
     socket.on('message', (packet, { address }) => {
       const node = readPollReply(packet, address);
-      if (node) found.set(node.ip, node);
+      if (node && found.size < MOST_NODES) found.set(node.ip, node);
     });
     socket.bind(ARTNET_PORT, () => {
       socket.setBroadcast(true);

@@ -17,7 +17,10 @@ export const coverKey = (address: string): string =>
 async function load(address: string, fetch: typeof globalThis.fetch): Promise<Cover> {
   const response = await fetch(address, { signal: AbortSignal.timeout(TIME_LIMIT) });
   const type = response.headers.get('content-type') || 'image/jpeg';
-  if (!response.ok || !type.startsWith('image/')) throw new Error(`No cover: ${response.status} ${type}`);
+  if (!response.ok || !type.startsWith('image/')) {
+    await response.body?.cancel();
+    throw new Error(`No cover: ${response.status} ${type}`);
+  }
   return { type, bytes: Buffer.from(await response.arrayBuffer()) };
 }
 

@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs';
 import type { NowPlayingRecord } from '../../shared/records';
 import type { OverlayDesign, PublicNowPlaying } from '../../shared/stream-overlay';
-import { createLatestFile } from './latest-file';
+import { createLatestFile } from '../system/latest-file';
 import { textFor } from './now-playing-text';
 import { createOverlayClients } from './overlay-clients';
 import { coverKey } from './overlay-cover';

@@ -146,14 +146,15 @@ it('keeps the text file at the current song, and the design over a restart', asy
   feed.setSong(song('Morgenrot'));
   feed.setSong(song('Morgenrot', { playing: false }));
   await expect.poll(text).toBe('Pause');
-  // For a moment nobody can write there.
+  // What can't be written is left out, and the next song comes again.
   await rm(textFile);
   await mkdir(textFile);
   feed.setSong(song('Nachtzug'));
   await new Promise((resolve) => setTimeout(resolve, 50));
   await rmdir(textFile);
-  await expect.poll(text).toBe('Nordlicht – Nachtzug');
-  feed.setSong(song('Nachtzug', { playing: false }));
+  feed.setSong(song('Frühzug'));
+  await expect.poll(text).toBe('Nordlicht – Frühzug');
+  feed.setSong(song('Frühzug', { playing: false }));
   expect(await (await fetch(`${address}/nowplaying.txt`)).text()).toBe('');
   await expect.poll(() => openFeed().design()).toEqual({ writeTxt: true, txtWhenPaused: 'Pause' });
 });

@@ -2,11 +2,12 @@
 import { readFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
-import { app, net } from 'electron';
+import { app } from 'electron';
 import { messageOf } from '../../shared/message-of';
 import { settings } from '../main-settings';
 import { answer, hear, safeSend } from '../page-bridge';
 import { overlayPageFile } from '../pages';
+import { netFetch } from '../system/fetch';
 import { getMainWindow } from '../windows/main-window';
 import { onNowPlaying } from '../windows/window-relays';
 import { createOverlayAnswers } from './overlay-answers';
@@ -29,7 +30,7 @@ export function startOverlayServer(): void {
     createOverlayAnswers({
       feed,
       readPage: () => readFile(overlayPageFile, 'utf8'),
-      fetch: (address, init) => net.fetch(String(address), init),
+      fetch: (address, init) => netFetch(String(address), init),
     }),
   );
   const warn = (failure: unknown) =>

@@ -89,9 +89,32 @@ test('keeps within its size: what was not heard for the longest time goes, and w
   );
 });
 
-test('fetches in the background only what somebody still hears by then', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
+test('fetches in the background only what the page hears by then, and as long as it does', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
+  const asked: string[] = [];
+  const ended: string[] = [];
+  const cache = new MediaCache({
+    folder,
+    fetchTrack: ({ name }, end) => {
+      asked.push(name);
+      return new Promise((_, reject) => {
+        end.addEventListener('abort', () => {
+          ended.push(name);
+          reject(end.reason);
+        });
+      });
+    },
+  });
+  for (const name of ['skipped', 'heard', 'heard', 'followed']) cache.cacheLater(track(name), 100);
+  cache.leave(track('skipped'));
+  vi.advanceTimersByTime(100);
+  await vi.waitFor(() => expect(asked).toEqual(['heard', 'followed']));
+  cache.leave(track('heard'));
+  expect(ended).toEqual(['heard']);
+});
+
+test('fetches nothing for later while a song loads', async () => {
   const asked: string[] = [];
   const cache = new MediaCache({
     folder,
@@ -100,20 +123,19 @@ test('fetches in the background only what somebody still hears by then', async (
       return tenBytes();
     },
   });
-  const [skipped, seeked] = [new AbortController(), new AbortController()];
-  cache.cacheLater(track('skipped'), 100, skipped.signal);
-  cache.cacheLater(track('heard'), 100, seeked.signal);
-  cache.cacheLater(track('heard'), 100, new AbortController().signal);
-  cache.cacheLater(track('left'), 100, new AbortController().signal);
+  cache.holdBack(true);
+  cache.prefetch([track('next')]);
+  const left = cache.cacheTrack(track('left'));
+  await new Promise((resolve) => setTimeout(resolve, 50));
   cache.leave(track('left'));
-  skipped.abort();
-  seeked.abort();
-  vi.advanceTimersByTime(100);
-  expect(asked).toEqual(['heard']);
+  expect(asked).toEqual([]);
+  cache.holdBack(false);
+  await expect(left).rejects.toThrow('aborted');
   await expect.poll(() => cache.info()).toMatchObject({ count: 1 });
+  expect(asked).toEqual(['next']);
 });
 
-test('prefetches the first three names, one after another, past a failure', async () => {
+test('prefetches the first three names, one after another, after what plays and past a failure', async () => {
   const asked: string[] = [];
   let running = 0;
   const cache = new MediaCache({
@@ -126,10 +148,11 @@ test('prefetches the first three names, one after another, past a failure', asyn
       return name === 'a' ? new Response('', { status: 500 }) : tenBytes();
     },
   });
+  void cache.cacheTrack(track('plays'));
   cache.prefetch(['a', 'b', 'c', 'd', 'e'].map((name) => track(name)));
   cache.prefetch([track('f')]);
-  await expect.poll(() => cache.info()).toEqual({ count: 3, bytes: 30 });
-  expect(asked).toEqual(['a', 'b', 'c', 'f']);
+  await expect.poll(() => cache.info()).toEqual({ count: 4, bytes: 40 });
+  expect(asked).toEqual(['plays', 'a', 'b', 'c', 'f']);
 });
 
 test('clearing empties the folder but for a download under way', async () => {

@@ -1,13 +1,16 @@
 /** Keeps whole audio files on the PC, so that a track that was heard or prefetched starts and seeks at once. */
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { type FileHandle, mkdir, open, readdir, rename, rm, stat, utimes } from 'node:fs/promises';
+import { type FileHandle, mkdir, open, readdir, rm, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { MediaCacheInfo, TrackName } from '../../shared/records';
+import { renameWhenFree } from '../system/rename-file';
 import { saveBody } from '../system/save-body';
 
 const MEDIA_CACHE_MAX = 1024 ** 3;
 const PREFETCHED_AT_ONCE = 3;
+/** Whoever asks again for a stalled file later must not wait for it. */
+const LONGEST_DOWNLOAD_MS = 15 * 60_000;
 const PART = '.part';
 /** How much of the cache stays when the disk is full. */
 const SHARE_ON_FULL_DISK = 0.75;
@@ -19,6 +22,11 @@ export interface Track {
   token: string;
 }
 
+interface Download {
+  arriving: Promise<string>;
+  end: AbortController;
+}
+
 interface CacheFile {
   path: string;
   size: number;
@@ -27,8 +35,8 @@ interface CacheFile {
 
 export interface MediaCacheOptions {
   folder: string;
-  /** Asks the server for the track's whole file. */
-  fetchTrack: (track: Track) => Promise<Response>;
+  /** Asks the server for the track's whole file, until the signal ends the request. */
+  fetchTrack: (track: Track, end: AbortSignal) => Promise<Response>;
   maxBytes?: number;
 }
 
@@ -54,9 +62,12 @@ export class MediaCache {
   readonly #fetchTrack: MediaCacheOptions['fetchTrack'];
   readonly #maxBytes: number;
   /** The running downloads by the path of the file that they make. */
-  readonly #inflight = new Map<string, Promise<string>>();
-  /** Who waits for a track's sound, by the path of its file, until its download begins. */
-  readonly #asking = new Map<string, Set<AbortSignal>>();
+  readonly #inflight = new Map<string, Download>();
+  /** Those that begin in a moment. */
+  readonly #coming = new Map<string, ReturnType<typeof setTimeout>>();
+  #isHeldBack = false;
+  /** The downloads that wait for that to end. */
+  #held: (() => void)[] = [];
   /** Ends with the last prefetch that was asked for: they never compete for the line. */
   #prefetchChain: Promise<unknown> = Promise.resolve();
 
@@ -64,6 +75,12 @@ export class MediaCache {
     this.#folder = folder;
     this.#fetchTrack = fetchTrack;
     this.#maxBytes = maxBytes;
+  }
+
+  /** While a song loads, the line is its own: no other download begins. */
+  holdBack(isHeldBack: boolean): void {
+    this.#isHeldBack = isHeldBack;
+    if (!isHeldBack) for (const begin of this.#held.splice(0)) begin();
   }
 
   /** Opens the track's file, if the cache holds it, and notes its use. */
@@ -79,32 +96,34 @@ export class MediaCache {
   cacheTrack(track: Track): Promise<string> {
     const path = this.#pathOf(track);
     const running = this.#inflight.get(path);
-    if (running) return running;
-    const arriving = this.#findOrDownload(track, path).finally(() => this.#inflight.delete(path));
-    this.#inflight.set(path, arriving);
+    if (running) return running.arriving;
+    const end = new AbortController();
+    const limit = setTimeout(() => end.abort(), LONGEST_DOWNLOAD_MS);
+    const arriving = this.#findOrDownload(track, path, end.signal).finally(() => {
+      clearTimeout(limit);
+      this.#inflight.delete(path);
+    });
+    this.#inflight.set(path, { arriving, end });
     return arriving;
   }
 
-  /** Caches a track that a page plays, a little later, unless everybody who asked for it has left it by then. */
-  cacheLater(track: Track, delay: number, left: AbortSignal): void {
+  /** Caches a track that a page plays, a little later, unless the page has left it by then. */
+  cacheLater(track: Track, delay: number): void {
     const path = this.#pathOf(track);
-    const asking = this.#asking.get(path);
-    if (asking) {
-      asking.add(left);
-      return;
-    }
-    const signals = new Set([left]);
-    this.#asking.set(path, signals);
-    setTimeout(() => {
-      if (this.#asking.get(path) !== signals) return;
-      this.#asking.delete(path);
-      if ([...signals].some(({ aborted }) => !aborted)) this.cacheTrack(track).catch(() => {});
-    }, delay);
+    if (this.#coming.has(path)) return;
+    const begin = () => {
+      this.#coming.delete(path);
+      this.cacheTrack(track).catch(() => {});
+    };
+    this.#coming.set(path, setTimeout(begin, delay));
   }
 
-  /** The page went on to another track. On a fast line the whole file may be through by then, and no request breaks off. */
+  /** The page went on to another track, which needs the line more than this one's file. */
   leave(track: Track): void {
-    this.#asking.delete(this.#pathOf(track));
+    const path = this.#pathOf(track);
+    clearTimeout(this.#coming.get(path));
+    this.#coming.delete(path);
+    this.#inflight.get(path)?.end.abort();
   }
 
   /** Drops a track's file, which turned out to be broken. */
@@ -114,8 +133,14 @@ export class MediaCache {
 
   prefetch(tracks: readonly Track[]): void {
     for (const track of tracks.slice(0, PREFETCHED_AT_ONCE)) {
-      this.#prefetchChain = this.#prefetchChain.then(() => this.cacheTrack(track)).catch(() => {});
+      this.#prefetchChain = this.#prefetchChain.then(() => this.#prefetchTrack(track)).catch(() => {});
     }
+  }
+
+  /** Begins after the song that plays has been fetched: a slow line is just enough for that and the player. */
+  async #prefetchTrack(track: Track): Promise<void> {
+    await Promise.allSettled(Array.from(this.#inflight.values(), ({ arriving }) => arriving));
+    await this.cacheTrack(track);
   }
 
   async info(): Promise<MediaCacheInfo> {
@@ -134,17 +159,22 @@ export class MediaCache {
     return join(this.#folder, digest + audioExtension(name));
   }
 
-  async #findOrDownload(track: Track, path: string): Promise<string> {
+  async #findOrDownload(track: Track, path: string, end: AbortSignal): Promise<string> {
     if (existsSync(path)) return path;
-    const response = await this.#fetchTrack(track);
-    if (!holdsSound(response)) throw new Error('kein Ton');
-    const part = path + PART;
     await mkdir(this.#folder, { recursive: true });
+    if (this.#isHeldBack) await new Promise<void>((begin) => this.#held.push(begin));
+    end.throwIfAborted();
+    const response = await this.#fetchTrack(track, end);
+    if (!holdsSound(response)) {
+      await response.body?.cancel();
+      throw new Error('kein Ton');
+    }
+    const part = path + PART;
     try {
       const size = await saveBody(response, part);
       const promised = Number(response.headers.get('Content-Length'));
       if (size === 0 || (promised && promised !== size)) throw new Error('unvollständig');
-      await rename(part, path);
+      await renameWhenFree(part, path);
     } catch (failure) {
       await remove(part);
       // Other programs may have filled the disk: without room, nothing would ever be cached again.

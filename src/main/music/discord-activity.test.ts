@@ -69,11 +69,12 @@ async function startDiscord(): Promise<DiscordApp> {
 test('Discord receives the login, the activity and its end', async () => {
   const discord = await startDiscord();
   const presence = new DiscordPresence(server);
-  await presence.clear();
+  presence.show({ details: 'Zu früh' });
   await presence.connect('1234');
-  await presence.show({ details: 'Nachtflug' });
-  await presence.clear();
-  await presence.close();
+  presence.show({ details: 'Nachtflug' });
+  presence.clear();
+  presence.close();
+  await expect.poll(() => discord.received).toHaveLength(3);
   expect(discord.received).toMatchObject([
     { kind: 0, message: { v: 1, client_id: '1234' } },
     { kind: 1, message: { cmd: 'SET_ACTIVITY', args: { pid: process.pid, activity: plain } } },
@@ -82,19 +83,35 @@ test('Discord receives the login, the activity and its end', async () => {
   expect(discord.received[2]?.message['args']).not.toHaveProperty('activity');
 });
 
+test('after a broken connection Discord shows again what plays by then', async () => {
+  const discord = await startDiscord();
+  const presence = new DiscordPresence(server);
+  await presence.connect('1234');
+  onTestFinished(() => presence.close());
+  presence.show({ details: 'Mondkinder' });
+  await expect.poll(() => discord.received).toHaveLength(2);
+  discord.hangUp();
+  presence.show({ details: 'Nachtflug' });
+  await expect.poll(() => discord.received, { timeout: 5000 }).toHaveLength(4);
+  expect(discord.received.slice(2)).toMatchObject([
+    { kind: 0, message: { client_id: '1234' } },
+    { kind: 1, message: { args: { activity: plain } } },
+  ]);
+});
+
 test('the program goes on when Discord is missing or ends', async () => {
   vi.stubEnv('XDG_RUNTIME_DIR', tmpdir());
   const lonely = new DiscordPresence(server);
   await lonely.connect('1234');
-  await lonely.show({ details: 'Nachtflug' });
+  lonely.show({ details: 'Nachtflug' });
 
   const discord = await startDiscord();
   const presence = new DiscordPresence(server);
   await presence.connect('1234');
   await discord.stop();
   // Written to a socket that nobody reads any more; its failure would end this test run.
-  void presence.show({ details: 'Nachtflug' });
+  presence.show({ details: 'Nachtflug' });
   await new Promise((resolve) => setTimeout(resolve, 50));
-  await presence.show({ details: 'Nachtflug' });
-  await presence.close();
+  presence.show({ details: 'Nachtflug' });
+  presence.close();
 });

@@ -1,10 +1,13 @@
 /** Builds the activity that Discord shows, and hands it to the Discord app on this computer. */
-import type { Client } from '@xhayper/discord-rpc';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { DiscordActivityPayload } from '../../shared/records';
+import { type DiscordConnection, logIn } from './discord-connection';
 
 /** The program's logo among the pictures that its application has at Discord. */
 const LOGO = 'kavoron_logo';
 const LISTENING = 2;
+/** A Discord that has just ended may be starting anew. */
+const LOGIN_AGAIN_AFTER_MS = 3000;
 
 export function buildActivity(payload: DiscordActivityPayload, serverAddress: string): object {
   const { state, startTimestamp, endTimestamp, artUrl } = payload;
@@ -42,49 +45,55 @@ const isPublic = (address: string | undefined): address is string => address?.st
 
 /** Whatever comes before Discord has accepted the login is dropped. */
 export class DiscordPresence {
-  #client: Client | undefined;
+  /** Stays while a broken one is opened anew. */
+  #connection: DiscordConnection | undefined;
+  /** What Discord shows; without one, it clears what it has shown. */
+  #activity: object | undefined;
 
   constructor(private readonly serverAddress: string) {}
 
-  /** Tried once: a Discord that starts later is found at the program's next start. */
+  /**
+   * Tried once, and once more whenever a connection that stood has broken: a Discord that starts later is found at the
+   * program's next start.
+   */
   async connect(applicationId: string): Promise<void> {
     try {
-      // Loaded only by those who use it.
-      const { Client, IPC } = await import('@xhayper/discord-rpc');
-      const client = new Client({ clientId: applicationId });
-      await client.login();
-      this.#client = client;
-      // The package doesn't notice when Discord ends, and leaves the socket's failure to the whole process.
-      const socket = client.transport instanceof IPC.IPCTransport ? client.transport['socket'] : undefined;
-      socket
-        ?.on('error', () => {})
-        .on('close', () => {
-          this.#client = undefined;
-        });
+      const connection = await logIn(applicationId, (reason) => this.#tellRefusal(reason));
+      this.#connection = connection;
       console.log('[Kavoron] Discord Rich Presence verbunden.');
+      if (this.#activity) this.#sendActivity();
+      void connection.closed.then(async () => {
+        await wait(LOGIN_AGAIN_AFTER_MS);
+        if (this.#connection === connection) await this.connect(applicationId);
+      });
     } catch {
+      this.#connection = undefined;
       console.log('[Kavoron] Discord nicht gefunden - Rich Presence bleibt aus.');
     }
   }
 
-  async show(payload: DiscordActivityPayload): Promise<void> {
-    try {
-      await this.#setActivity(buildActivity(payload, this.serverAddress));
-    } catch (failure) {
-      console.warn('[Kavoron] Discord-Presence-Update fehlgeschlagen:', failure);
-    }
+  show(payload: DiscordActivityPayload): void {
+    if (!this.#connection) return;
+    this.#activity = buildActivity(payload, this.serverAddress);
+    this.#sendActivity();
   }
 
-  async clear(): Promise<void> {
-    await this.#setActivity().catch(() => {});
+  clear(): void {
+    this.#activity = undefined;
+    this.#sendActivity();
   }
 
-  async close(): Promise<void> {
-    await this.#client?.destroy().catch(() => {});
+  close(): void {
+    this.#connection?.close();
+    this.#connection = undefined;
   }
 
-  /** Without an activity, Discord clears the one it shows. */
-  async #setActivity(activity?: object): Promise<void> {
-    await this.#client?.request('SET_ACTIVITY', { pid: process.pid, activity });
+  #sendActivity(): void {
+    this.#connection?.send('SET_ACTIVITY', { pid: process.pid, activity: this.#activity });
+  }
+
+  /** Nobody misses an activity that can't be cleared. */
+  #tellRefusal(reason: unknown): void {
+    if (this.#activity) console.warn('[Kavoron] Discord-Presence-Update fehlgeschlagen:', reason);
   }
 }

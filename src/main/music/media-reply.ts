@@ -51,32 +51,39 @@ export interface MediaReplyOptions {
   fetchTrack: (track: Track, range: string | null) => Promise<Response>;
 }
 
+/** Whether the request is for the rest of a song that has begun. */
+const continuesSong = (range: string | null) => /^bytes=0*[1-9]/.test(range ?? '');
+
 export async function answerMedia(request: Request, options: MediaReplyOptions): Promise<Response> {
+  const range = request.headers.get('Range');
   try {
     const track = readMediaAddress(request.url);
-    const range = request.headers.get('Range');
+    const { searchParams } = new URL(request.url);
     // The page could not play what came before.
-    if (new URL(request.url).searchParams.has('anew')) await options.cache.forget(track);
+    if (searchParams.has('anew')) await options.cache.forget(track);
+    // An analysis can wait, and leaves the line to the music.
+    if (searchParams.has('cached')) await options.cache.cacheTrack(track);
     const file = await options.cache.openTrack(track);
     return file
       ? await serveFile(file, range, mediaType(track.name))
-      : await passThrough(request.signal, track, range, options);
+      : await passThrough(track, range, options);
   } catch (failure) {
+    // A player takes every answer of this scheme for the rest of the song; only after a network error does it ask again.
+    if (continuesSong(range)) return Response.error();
     const headers = { 'Access-Control-Allow-Origin': '*' };
     return new Response(`Fehler: ${messageOf(failure)}`, { status: 502, headers });
   }
 }
 
 async function passThrough(
-  left: AbortSignal,
   track: Track,
   range: string | null,
   { cache, fetchTrack }: MediaReplyOptions,
 ): Promise<Response> {
-  cache.cacheLater(track, CACHE_AFTER_MS, left);
+  cache.cacheLater(track, CACHE_AFTER_MS);
   const response = await fetchTrack(track, range);
   const { status, statusText, headers, body } = response;
-  if (response.ok && !holdsSound(response)) {
+  if ((response.ok && !holdsSound(response)) || (continuesSong(range) && status !== 206)) {
     await body?.cancel();
     throw new Error('kein Ton');
   }

@@ -1,17 +1,15 @@
 /** The pages' way to audio files: addresses of the scheme "kavoron-media", and the cache behind them. */
 import { join } from 'node:path';
-import { app, net, protocol } from 'electron';
+import { app, protocol } from 'electron';
 import { settings } from '../main-settings';
 import { answer, hear } from '../page-bridge';
+import { netFetch } from '../system/fetch';
 import { MediaCache, type Track } from './audio-cache';
 import { answerMedia } from './media-reply';
 
-/** Whoever asks again for a stalled file later must not wait for it. */
-const LONGEST_DOWNLOAD_MS = 15 * 60_000;
-
 function fetchTrack({ name, token }: Track, init: RequestInit & { headers?: Record<string, string> }) {
   const file = `${encodeURIComponent(name)}?token=${encodeURIComponent(token)}`;
-  return net.fetch(`${settings.serverAddress}/api/library/file/${file}`, {
+  return netFetch(`${settings.serverAddress}/api/library/file/${file}`, {
     ...init,
     // The browser's own cache would hold every song once more, in place of the covers.
     cache: 'no-store',
@@ -22,13 +20,12 @@ function fetchTrack({ name, token }: Track, init: RequestInit & { headers?: Reco
 export function startMediaScheme(): void {
   const cache = new MediaCache({
     folder: join(app.getPath('userData'), 'audio-cache'),
-    fetchTrack: (track) => fetchTrack(track, { signal: AbortSignal.timeout(LONGEST_DOWNLOAD_MS) }),
+    fetchTrack: (track, signal) => fetchTrack(track, { signal }),
   });
   protocol.handle('kavoron-media', (request) =>
     answerMedia(request, {
       cache,
-      fetchTrack: (track, range) =>
-        fetchTrack(track, { signal: request.signal, headers: range ? { Range: range } : {} }),
+      fetchTrack: (track, range) => fetchTrack(track, { headers: range ? { Range: range } : {} }),
     }),
   );
 
@@ -38,6 +35,7 @@ export function startMediaScheme(): void {
       names.map((name) => ({ userId: String(userId), name: String(name), token: String(token) })),
     );
   });
+  hear('songLoads', ([isLoading]) => cache.holdBack(isLoading === true));
   hear('leaveTrack', ([userId, name]) => {
     cache.leave({ userId: String(userId), name: String(name), token: '' });
   });

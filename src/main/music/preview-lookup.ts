@@ -34,7 +34,9 @@ export function createPreviewLookup(base: string, fetch: Fetch) {
   async function ask(path: string): Promise<unknown> {
     const headers = { Accept: 'application/json' };
     const response = await fetch(base + path, { headers, signal: AbortSignal.timeout(PATIENCE) });
-    return response.ok ? response.json() : undefined;
+    if (response.ok) return response.json();
+    await response.body?.cancel();
+    return undefined;
   }
 
   async function search(query: string): Promise<string | undefined> {

@@ -1,8 +1,9 @@
 /** Offers new versions of the program to the main window, fetches their installer and starts it. */
-import { app, net, shell } from 'electron';
+import { app, shell } from 'electron';
 import { settings } from '../main-settings';
 import { answer, hear, safeSend } from '../page-bridge';
 import { getMainWindow } from '../windows/main-window';
+import { netFetch } from './fetch';
 import { followRedirects } from './redirects';
 import { readSignature, startInstaller } from './update-installer';
 import { UpdateService } from './update-service';
@@ -21,7 +22,7 @@ export function startAutoUpdater(): void {
     ownVersion: app.getVersion(),
     folder: app.getPath('temp'),
     fetch: (address, init) =>
-      net.fetch(address, { ...init, headers: { 'User-Agent': userAgent, ...init.headers } }),
+      netFetch(address, { ...init, headers: { 'User-Agent': userAgent, ...init.headers } }),
     followRedirects,
     readSignature,
     startInstaller: (file) => startInstaller(file).catch(() => shell.openPath(file)),

@@ -9,7 +9,10 @@ export async function saveBody(
   onReceived?: (received: number) => void,
 ): Promise<number> {
   const { ok, status, body } = response;
-  if (!ok || !body) throw new Error(`HTTP ${status}`);
+  if (!ok || !body) {
+    await body?.cancel();
+    throw new Error(`HTTP ${status}`);
+  }
   let received = 0;
   async function* counted(pieces: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
     for await (const piece of pieces) {

@@ -39,7 +39,10 @@ async function fetchText(address: string, fetch: Fetch): Promise<string> {
     headers: { 'Cache-Control': 'no-cache' },
     signal: AbortSignal.timeout(ANSWER_WITHIN_MS),
   });
-  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  if (!response.ok) {
+    await response.body?.cancel();
+    throw new Error(`HTTP ${response.status}`);
+  }
   const text = await response.text();
   if (!text) throw new Error('');
   return text;

@@ -1,4 +1,4 @@
-/** Asks Windows who signed an installer, and starts it. */
+/** Asks Windows who signed an installer and how old it is, and starts it. */
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
@@ -9,6 +9,8 @@ export interface Signature {
   status: string;
   /** The name in the certificate; empty when the file is not signed. */
   publisher: string;
+  /** The version that the signed file itself names; empty when it names none. */
+  version: string;
 }
 
 /** The file's path travels in the environment, so that no name can become part of the script. */
@@ -18,7 +20,8 @@ $ErrorActionPreference = 'Stop'
 $signature = Get-AuthenticodeSignature -LiteralPath $env:KAVORON_INSTALLER
 $certificate = $signature.SignerCertificate
 $publisher = if ($certificate) { $certificate.GetNameInfo('SimpleName', $false) } else { '' }
-ConvertTo-Json -Compress @{ status = [string]$signature.Status; publisher = $publisher }`;
+$version = [Diagnostics.FileVersionInfo]::GetVersionInfo($env:KAVORON_INSTALLER).ProductVersion
+ConvertTo-Json -Compress @{ status = [string]$signature.Status; publisher = $publisher; version = [string]$version }`;
 
 const ANSWER_WITHIN_MS = 60_000;
 
@@ -36,8 +39,8 @@ export async function readSignature(file: string): Promise<Signature> {
       env: { ...process.env, KAVORON_INSTALLER: file, PSModulePath: undefined },
     },
   );
-  const { status, publisher } = JSON.parse(stdout) as Partial<Record<keyof Signature, unknown>>;
-  return { status: String(status), publisher: String(publisher) };
+  const { status, publisher, version } = JSON.parse(stdout) as Partial<Record<keyof Signature, unknown>>;
+  return { status: String(status), publisher: String(publisher), version: String(version ?? '').trim() };
 }
 
 /** Starts the installer so that it outlives the program: silently, and with the program's start at its end. */

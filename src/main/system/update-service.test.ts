@@ -4,8 +4,11 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { renameWhenFree } from './rename-file';
 import { readSignature } from './update-installer';
 import { UpdateService } from './update-service';
+
+vi.mock('./rename-file', { spy: true });
 
 const installer = Buffer.concat([Buffer.from('MZ'), Buffer.alloc(300_000)]);
 const offered = ['onUpdateAvailable', '1.1.0', ['Neu: Studio']];
@@ -19,9 +22,11 @@ beforeEach(async () => {
 interface Wrong {
   description?: object;
   sendInstaller?: (response: ServerResponse) => void;
+  /** In place of the server. */
+  fetchInstaller?: typeof fetch;
 }
 
-async function startUpdates({ description, sendInstaller }: Wrong = {}) {
+async function startUpdates({ description, sendInstaller, fetchInstaller = fetch }: Wrong = {}) {
   const server = createServer((request, response) => {
     if (request.url === '/setup.exe') {
       if (sendInstaller) sendInstaller(response);
@@ -46,7 +51,7 @@ async function startUpdates({ description, sendInstaller }: Wrong = {}) {
     ownVersion: '1.0.9',
     publisher: 'Kavoron',
     folder,
-    fetch,
+    fetch: (address, init) => (address.endsWith('.exe') ? fetchInstaller : fetch)(address, init),
     followRedirects: async (address) => address,
     readSignature,
     startInstaller: async (file) => started.push(file),
@@ -96,6 +101,47 @@ test.each<[string, Wrong]>([
   expect(announced.at(-1)).toEqual(offered);
 });
 
+test('a download may take its time, but not a minute without a byte', async () => {
+  let line: ReadableStreamDefaultController<Uint8Array> | undefined;
+  const { updates, announced } = await startUpdates({
+    async fetchInstaller(_, { signal } = {}) {
+      const body = new ReadableStream<Uint8Array>({
+        start(controller) {
+          line = controller;
+          signal?.addEventListener('abort', () => controller.error(signal.reason));
+        },
+      });
+      return new Response(body, { headers: { 'Content-Length': '100' } });
+    },
+  });
+  await updates.check();
+  const downloading = updates.download();
+  await expect.poll(() => line).toBeDefined();
+  for (const percent of [1, 2, 3]) {
+    vi.advanceTimersByTime(59_000);
+    line?.enqueue(new Uint8Array(1));
+    await expect.poll(() => announced.at(-1)).toEqual(['onUpdateDownloadProgress', percent]);
+  }
+  vi.advanceTimersByTime(60_000);
+  await downloading;
+  expect(announced.at(-1)).toEqual(['onUpdateDownloadProgress', 0]);
+  expect(await readdir(folder)).toEqual([]);
+});
+
+test('an installer that a virus scanner held for too long is not fetched again', async () => {
+  const sendInstaller = vi.fn((response: ServerResponse) => void response.end(installer));
+  const { updates, announced } = await startUpdates({ sendInstaller });
+  vi.mocked(renameWhenFree).mockRejectedValueOnce(new Error('EPERM'));
+  await updates.check();
+  await updates.download();
+  vi.advanceTimersByTime(1500);
+  expect(announced.at(-1)).toEqual(offered);
+
+  await updates.download();
+  expect(announced.at(-1)).toEqual(['onUpdateReady']);
+  expect(sendInstaller).toHaveBeenCalledOnce();
+});
+
 /** Windows' own command can't be had everywhere; what stands in its place answers for it. */
 describe.skipIf(process.platform === 'win32')('the signature', () => {
   async function answerSignature(script: string): Promise<void> {
@@ -110,7 +156,7 @@ describe.skipIf(process.platform === 'win32')('the signature', () => {
   test('of the publisher lets the installer start, and the program end', async () => {
     const { updates, announced, started, quit } = await startUpdates();
     await answerSignature(
-      `echo "$KAVORON_INSTALLER" > ${folder}/asked; echo '{"status":"Valid","publisher":"Kavoron"}'`,
+      `echo "$KAVORON_INSTALLER" > ${folder}/asked; echo '{"status":"Valid","publisher":"Kavoron","version":"1.1.0"}'`,
     );
     await updates.install();
     await updates.check();
@@ -134,6 +180,7 @@ describe.skipIf(process.platform === 'win32')('the signature', () => {
   });
 
   test.each([
+    ['that of an old installer', `echo '{"status":"Valid","publisher":"Kavoron","version":"1.0.9.0"}'`],
     ['missing', `echo '{"status":"NotSigned","publisher":""}'`],
     ["another publisher's", `echo '{"status":"Valid","publisher":"Kavoron Ltd"}'`],
     ['that of a changed file', `echo '{"status":"HashMismatch","publisher":"Kavoron"}'`],

@@ -1,16 +1,19 @@
 /** The way of an update: offered, downloaded, checked, started. */
-import { open, rename, rm } from 'node:fs/promises';
+import { open, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BridgeArgs } from '../../shared/bridge';
 import { messageOf } from '../../shared/message-of';
 import type { UpdateCheckResult } from '../../shared/records';
 import { compareVersions } from '../../shared/versions';
+import { renameWhenFree } from './rename-file';
 import { saveBody } from './save-body';
 import { type Fetch, fetchUpdateInfo, type UpdateInfo } from './update-description';
 import type { Signature } from './update-installer';
 
 const OFFER_AGAIN_AFTER_MS = 1500;
 const QUIT_AFTER_MS = 400;
+/** How long a download may go without another byte. */
+const LONGEST_SILENCE_MS = 60_000;
 
 type Announcement = 'onUpdateAvailable' | 'onUpdateDownloadProgress' | 'onUpdateReady';
 
@@ -24,7 +27,11 @@ export interface UpdateOptions {
   folder: string;
   fetch: Fetch;
   /** Where an address leads; fails when a step on the way isn't safe. */
-  followRedirects(address: string, isSafe: (address: string) => boolean): Promise<string>;
+  followRedirects(
+    address: string,
+    isSafe: (address: string) => boolean,
+    signal: AbortSignal,
+  ): Promise<string>;
   readSignature(file: string): Promise<Signature>;
   startInstaller(file: string): Promise<unknown>;
   quit(): void;
@@ -73,13 +80,14 @@ export class UpdateService {
     const file = this.#installerOf(offer);
     const part = `${file}.part`;
     try {
-      await this.#fetchInstaller(offer, part);
-      await rename(part, file);
+      // One that another program held for too long is still there.
+      if (!(await isComplete(part, offer.size))) await this.#fetchInstaller(offer, part);
+      await renameWhenFree(part, file);
       this.#phase = 'ready';
       this.#announceOffer(offer);
     } catch (failure) {
       console.warn('[Kavoron] Update-Download fehlgeschlagen:', messageOf(failure));
-      await this.#startOver(offer, part);
+      this.#startOver(offer);
     }
   }
 
@@ -93,7 +101,8 @@ export class UpdateService {
     const refusal = await this.#refusalOf(file);
     if (refusal) {
       console.warn('[Kavoron] Update abgelehnt:', refusal);
-      await this.#startOver(offer, file);
+      await remove(file);
+      this.#startOver(offer);
       return;
     }
     await this.options.startInstaller(file);
@@ -104,7 +113,7 @@ export class UpdateService {
     return fetchUpdateInfo(this.options.addresses, this.options.fetch);
   }
 
-  #isNewer({ version }: UpdateInfo): boolean {
+  #isNewer({ version }: Pick<UpdateInfo, 'version'>): boolean {
     return compareVersions(version, this.options.ownVersion) > 0;
   }
 
@@ -125,14 +134,33 @@ export class UpdateService {
     return join(this.options.folder, `Kavoron-Update-${version.replace(/[^A-Za-z0-9.-]/g, '')}.exe`);
   }
 
-  async #fetchInstaller({ url, size }: UpdateInfo, file: string): Promise<void> {
+  async #fetchInstaller(offer: UpdateInfo, file: string): Promise<void> {
+    const silence = new AbortController();
+    const timer = setTimeout(() => silence.abort(new Error('keine Daten mehr')), LONGEST_SILENCE_MS);
+    try {
+      await this.#receiveInstaller(offer, file, silence.signal, () => timer.refresh());
+    } catch (failure) {
+      await remove(file);
+      throw failure;
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  async #receiveInstaller(
+    { url, size }: UpdateInfo,
+    file: string,
+    signal: AbortSignal,
+    onBytes: () => void,
+  ): Promise<void> {
     if (!isSafeAddress(url)) throw new Error('keine sichere Adresse');
-    const address = await this.options.followRedirects(url, isSafeAddress);
+    const address = await this.options.followRedirects(url, isSafeAddress, signal);
     // A further redirect could lead to an address that is not safe.
-    const response = await this.options.fetch(address, { redirect: 'error' });
+    const response = await this.options.fetch(address, { redirect: 'error', signal });
     const length = Number(response.headers.get('Content-Length'));
     let announced: number | undefined;
     const received = await saveBody(response, file, (bytes) => {
+      onBytes();
       const percent = length ? Math.floor((bytes * 100) / length) : 0;
       if (percent === announced) return;
       announced = percent;
@@ -142,20 +170,20 @@ export class UpdateService {
     if (!(await isWindowsProgram(file))) throw new Error('keine Windows-Installationsdatei');
   }
 
-  /** Why the file must not be started; nothing when Windows vouches for it and its publisher. */
+  /** Why the file must not be started; nothing when Windows vouches for it and its publisher, and it is no old one. */
   async #refusalOf(file: string): Promise<string | undefined> {
     try {
-      const { status, publisher } = await this.options.readSignature(file);
+      const { status, publisher, version } = await this.options.readSignature(file);
       if (status !== 'Valid') return `Signatur ${status}`;
-      return publisher === this.options.publisher ? undefined : `signiert von ${publisher}`;
+      if (publisher !== this.options.publisher) return `signiert von ${publisher}`;
+      return !version || this.#isNewer({ version }) ? undefined : `nur Version ${version}`;
     } catch (failure) {
       return messageOf(failure);
     }
   }
 
-  /** Deletes what was downloaded and, after a moment in which the page shows the failure, offers it again. */
-  async #startOver(offer: UpdateInfo, file: string): Promise<void> {
-    await rm(file, { force: true }).catch(() => {});
+  /** Offers an update again after a moment in which the page shows the failure. */
+  #startOver(offer: UpdateInfo): void {
     this.#phase = 'idle';
     this.#offer = undefined;
     this.options.announce('onUpdateDownloadProgress', 0);
@@ -176,6 +204,15 @@ function isSafeAddress(address: string): boolean {
     protocol === 'https:' || (protocol === 'http:' && /^(localhost|127(\.\d+){3}|\[::1\])$/.test(hostname))
   );
 }
+
+const remove = (file: string): Promise<void> => rm(file, { force: true }).catch(() => {});
+
+/** Without a known size nobody can tell. */
+const isComplete = (file: string, size: number): Promise<boolean> =>
+  stat(file).then(
+    (found) => size > 0 && found.size === size,
+    () => false,
+  );
 
 async function isWindowsProgram(path: string): Promise<boolean> {
   const file = await open(path);

@@ -14,6 +14,9 @@ export function configureWebEngine(): void {
   // The engine would take the media keys for itself, and steer a page's sound past the queue.
   app.commandLine.appendSwitch('disable-features', 'HardwareMediaKeyHandling');
 
+  // The engine would write what pages store rarely, and a crash take the last minute's changes along.
+  app.commandLine.appendSwitch('enable-aggressive-domstorage-flushing');
+
   protocol.registerSchemesAsPrivileged([
     {
       scheme: 'kavoron-media',

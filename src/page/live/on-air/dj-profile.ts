@@ -1,6 +1,7 @@
 /** Who a DJ is, with the recordings; from here the user follows them. */
 import { route } from '../../core/request';
 import { t, tf } from '../../core/text';
+import { grouped } from '../../music/library/track-facts';
 import { withList } from '../../server/replies';
 import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions, isSecondClick } from '../../ui/markup/actions';
@@ -11,7 +12,7 @@ import { isOwnId, type LiveDj } from './directory';
 import { follow } from './follow';
 import { avatarMarkup, globeIcon } from './on-air-parts';
 import { askOnAir } from './on-air-request';
-import { type RecordingEntry, recordingRow } from './recording-cards';
+import { RECORDING, type RecordingEntry, recordingRow } from './recording-cards';
 import { readWebsite } from './website';
 
 interface DjProfile extends LiveDj {
@@ -33,7 +34,7 @@ function websiteLine(website: string): Markup {
 }
 
 function factsLine({ live, followers = 0, sessions = 0 }: DjProfile): Markup {
-  const facts = [tf('{0} Follower', followers), sessions > 0 && tf('{0} Live-Sets', sessions)];
+  const facts = [tf('{0} Follower', grouped(followers)), sessions > 0 && tf('{0} Live-Sets', sessions)];
   return html`<p class="muted">${live && html`<span class="oa-tag">Live</span> · `}${facts.filter(Boolean).join(' · ')}</p>`;
 }
 
@@ -82,7 +83,7 @@ export function openProfile(djId: number): void {
   }
   async function loadRecordings(): Promise<void> {
     const path = route`/api/onair/vods/${djId}`;
-    const reply = await withList(askOnAir<{ vods: RecordingEntry[] }>(path), 'vods');
+    const reply = await withList(askOnAir<{ vods: RecordingEntry[] }>(path), 'vods', RECORDING);
     if (!reply.ok) return;
     recordings = reply.vods;
     draw();

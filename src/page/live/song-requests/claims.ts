@@ -4,11 +4,12 @@
  */
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
-import { mayWorkLater, route } from '../../core/request';
+import { isNoNews, route } from '../../core/request';
 import { perUser } from '../../core/session';
 import { readJson, writeJson, writeText } from '../../core/storage';
 import { tf } from '../../core/text';
-import { enqueue, hasOwnQueue } from '../../player/queue/change-queue';
+import { ownQueue } from '../../player/playback/sources';
+import { enqueue, shownPlace } from '../../player/queue/change-queue';
 import type { SongRequest, SongRequestState } from './request-records';
 import { askStream, songRequests } from './request-state';
 
@@ -61,12 +62,12 @@ async function ask(mine: Claims, claim: Claim, list: SongRequestState): Promise<
     route`/api/stream/requests/${claim.id}/claim`,
     { json: {} },
   );
-  const { ok, filename, mode, httpStatus = 0 } = reply;
+  const { ok, filename, mode } = reply;
   const isSame = ({ id }: SongRequest) => id === claim.id;
   // Given out before, it is refused now, and stands among the queued ones.
   const given = claim.isLost && list.history?.find((wish) => isSame(wish) && wish.status === 'queued');
   if (ok && filename) Object.assign(claim, { filename, mode });
-  else if (mayWorkLater(reply) || httpStatus >= 500) claim.isLost = true;
+  else if (isNoNews(reply)) claim.isLost = true;
   else if (given) Object.assign(claim, { filename: given.filename });
   // The list may be older than what became of the lost claim: the next one tells. Others it brings back if need be.
   else if (!claim.isLost || !list.requests.some(isSame)) drop(mine, claim);
@@ -75,18 +76,18 @@ async function ask(mine: Claims, claim: Claim, list: SongRequestState): Promise<
 
 /** The queue changes at once; what follows, such as the song's first sound, may take its time. */
 function putIntoQueue(name: TrackName, place: 'next' | 'end'): boolean {
-  const count = () => state.currentQueue.filter((queued) => queued === name).length;
-  // Without a queue of the user's own, the song becomes the whole queue.
-  const before = hasOwnQueue() ? count() : 0;
+  const count = () => ownQueue().currentQueue.filter((queued) => queued === name).length;
+  const before = count();
   enqueue(name, place).catch((failure) => console.warn('Streaming: Warteschlange', failure));
   return count() > before;
 }
 
 function queue(mine: Claims, claim: Claim, filename: TrackName): void {
-  const isNext = claim.mode === 'next';
-  if (putIntoQueue(filename, isNext ? 'next' : 'end')) {
+  const place = claim.mode === 'next' ? 'next' : 'end';
+  if (putIntoQueue(filename, place)) {
     mine.done.add(claim.id);
     drop(mine, claim);
+    const isNext = shownPlace(place) === 'next';
     page.showToast(tf(isNext ? '▶ Als Nächstes: {0}' : '＋ In der Warteschlange: {0}', claim.title));
   } else if (!mine.told.has(claim.id)) {
     mine.told.add(claim.id);

@@ -6,6 +6,7 @@ import { t, tf } from '../../core/text';
 import type { InstantPlay } from '../../facades/music';
 import { awaitMusic } from '../../player/playback/transport';
 import { withList } from '../../server/replies';
+import { timeLimit } from './autoplay';
 import { playList } from './instant-play';
 
 interface SmartShuffleReply {
@@ -26,8 +27,9 @@ export const smartShuffle: InstantPlay['smartShuffle'] = async ({ playlist = '',
     const source = playlist ? 'playlist' : 'likes';
     const json = { source, name: playlist, names, start };
     const reply = await withList(
-      requestQuietly<SmartShuffleReply>('/api/flow/smartshuffle', { json }),
+      requestQuietly<SmartShuffleReply>('/api/flow/smartshuffle', { json, timeLimit }),
       'tracks',
+      { name: 'string' },
     );
     if (!isWanted()) return;
     const { ok, error, tracks, smart = 0 } = reply;

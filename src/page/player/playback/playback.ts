@@ -10,6 +10,7 @@ import { type IosMessage, iosPost } from '../../server/ios-app';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { answer } from '../../server/replies';
 import { ensureAudioGraph } from '../sound/audio-chain';
+import { startQuietLine } from './quiet-line';
 import { isLoading, loadAgain, startRecovery } from './recovery';
 import { ownElementStarted } from './sources';
 
@@ -49,6 +50,22 @@ function prefetchNext(): void {
 
 const wasInterrupted = (failure: unknown) =>
   failure instanceof Error && (failure.name === 'AbortError' || /interrupted/i.test(failure.message));
+
+/** Songs that don't sound yet; one that another has replaced only leaves a moment after it. */
+let loading = 0;
+
+/** As `play`, for a song that has to load first: until it sounds, the desktop program fetches nothing for later. */
+async function start(audio: HTMLMediaElement): Promise<void> {
+  const bridge = window.DesktopBridge?.mediaCache ? window.DesktopBridge : undefined;
+  loading++;
+  bridge?.songLoads(true);
+  try {
+    await play(audio);
+  } finally {
+    loading--;
+    bridge?.songLoads(loading > 0);
+  }
+}
 
 /** Completes when it sounds, or when something has come between. */
 async function play(audio: HTMLMediaElement): Promise<void> {
@@ -102,6 +119,7 @@ export function startPlayback(): void {
   audioEl.volume = Number.isNaN(volume) ? 1 : Math.min(1, Math.max(0, volume));
   if (isAndroid) return;
   startRecovery();
+  startQuietLine();
   audioEl.addEventListener('play', () => {
     // Something else may have silenced it before the event came.
     if (!audioEl.paused) ownElementStarted();
@@ -122,7 +140,7 @@ export function startPlayback(): void {
       // A song that broke off leaves its position to whatever loads next.
       audioEl.currentTime = 0;
       ensureAudioGraph();
-      const playing = play(audioEl);
+      const playing = start(audioEl);
       // Behind the song's own request, which everything else would delay.
       if (window.DesktopBridge?.mediaCache) {
         if (former && former !== name) {

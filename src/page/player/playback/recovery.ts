@@ -4,15 +4,32 @@
  */
 import { stripExt } from '../../../shared/track-name';
 import { trackAddress } from '../../core/addresses';
-import { page, state } from '../../core/page';
+import { page, provide, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { findTrouble, type Trouble } from './find-trouble';
 import { isRunning, servedSource } from './sources';
 
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Leaves a song that can't be played: for the next one, or the music ends here. */
+    leaveSong(goesOn: boolean): Promise<void>;
+  }
+}
+provide(page, {
+  async leaveSong(goesOn) {
+    if (goesOn) await page.playNextInQueue();
+    else state.audioEl.pause();
+  },
+});
+
 /** Milliseconds before each new attempt; the last one also before all that follow. */
 const WAITS = [300, 2000, 4000, 8000, 10_000];
+
+/** Milliseconds before the attempt with this number, which counts from 1. */
+export const waitBefore = (attempt: number) => WAITS[attempt - 1] ?? WAITS.at(-1);
+
 /** An outage is waited out for a quarter of an hour: nobody expects the music any more after that. */
-const ATTEMPTS: Readonly<Record<Trouble, number>> = {
+export const ATTEMPTS: Readonly<Record<Trouble, number>> = {
   away: 90,
   cut: 5,
   missing: 1,
@@ -59,6 +76,13 @@ const addressByNow = () =>
 const somethingFollows = () =>
   !servedSource() && (state.repeatMode === 'all' || state.currentIndex < state.currentQueue.length - 1);
 
+export const tellOutage = () =>
+  page.showToast(t('Der Server antwortet nicht – die Musik geht weiter, sobald er wieder da ist'));
+
+/** Nobody waits for the music any more. */
+export const tellLongOutage = () =>
+  page.showToast(t('Der Server ist nicht erreichbar – mit ▶ geht es weiter, sobald er wieder da ist'));
+
 export function startRecovery(): void {
   const { audioEl } = state;
   let last: Break | undefined;
@@ -82,10 +106,8 @@ export function startRecovery(): void {
       giveUp(trouble);
       return;
     }
-    if (trouble === 'away' && last.attempts === 1) {
-      page.showToast(t('Der Server antwortet nicht – die Musik geht weiter, sobald er wieder da ist'));
-    }
-    attempt = setTimeout(tryAgain, WAITS[last.attempts - 1] ?? WAITS.at(-1));
+    if (trouble === 'away' && last.attempts === 1) tellOutage();
+    attempt = setTimeout(tryAgain, waitBefore(last.attempts));
   }
 
   function tryAgain(): void {
@@ -103,7 +125,7 @@ export function startRecovery(): void {
   function giveUp(trouble: Trouble): void {
     if (trouble === 'away') {
       audioEl.pause();
-      page.showToast(t('Der Server ist nicht erreichbar – mit ▶ geht es weiter, sobald er wieder da ist'));
+      tellLongOutage();
       return;
     }
     // A friend's song is asked for again by who follows them, or has been left behind by then.
@@ -113,15 +135,11 @@ export function startRecovery(): void {
     }
     badFiles++;
     const what = tf(WHAT_IS_WRONG[trouble], stripExt(state.currentTrackName ?? ''));
-    if (badFiles < MOST_BAD_FILES && somethingFollows()) {
-      page.showToast(`${what} – ${t('weiter mit dem nächsten Song')}`);
-      void page.playNextInQueue();
-      return;
-    }
-    page.showToast(
-      badFiles < MOST_BAD_FILES ? what : t('Mehrere Songs lassen sich nicht abspielen – die Musik hält an'),
-    );
-    audioEl.pause();
+    const goesOn = badFiles < MOST_BAD_FILES && somethingFollows();
+    if (goesOn) page.showToast(`${what} – ${t('weiter mit dem nächsten Song')}`);
+    else if (badFiles < MOST_BAD_FILES) page.showToast(what);
+    else page.showToast(t('Mehrere Songs lassen sich nicht abspielen – die Musik hält an'));
+    void page.leaveSong(goesOn);
   }
 
   function listenForBytes(): void {
