@@ -20,9 +20,15 @@ export function coverAddress(name: TrackName, size?: number): string {
   return `${API_BASE}/api/library/art/${encodeURIComponent(name)}?${smaller}${token()}`;
 }
 
-/** The same cover as a smaller picture. One that doesn't come from the library stays as it is. */
+/** Covers of which the server makes pictures in any size: a friend's come as they are. */
+const SCALABLE = /^\/api\/(?!listen\/)\w+\/art\//;
+
+/** The same cover as a smaller picture. One that comes from elsewhere stays as it is. */
 export function smallerCover(address: string, size: number): string {
-  return address.replace(/(\/api\/library\/art\/[^?]*\?)(?!s=)/, `$1s=${size}&`);
+  const [path = '', query = ''] = address.split(/\?(.*)/s);
+  if (!path.startsWith(API_BASE) || !SCALABLE.test(path.slice(API_BASE.length))) return address;
+  const rest = query.replace(/^s=\d*&?/, '');
+  return `${path}?s=${size}${rest && `&${rest}`}`;
 }
 
 /** While listening along, the track that plays lies in the friend's library. */

@@ -207,6 +207,9 @@ const NOT_NOW = [401, 429, 502, 503, 504];
 export const mayWorkLater = ({ ok, unanswered, httpStatus = 0 }: ReplyRecord) =>
   !ok && (unanswered === true || NOT_NOW.includes(httpStatus));
 
+/** Whether the reply says nothing of what was asked, also since the server has failed at it. Polls wait for the next one. */
+export const isNoNews = (reply: ReplyRecord) => mayWorkLater(reply) || (reply.httpStatus ?? 0) >= 500;
+
 const UNREACHABLE = 'Server nicht erreichbar';
 
 /** What a module's requests say where the server gives no text. */

@@ -15,6 +15,8 @@ export interface ConnectState {
   volume: number;
   queue: readonly TrackName[];
   queue_index: number;
+  /** The place of the first of these names in the device's own queue, which may be longer. */
+  queue_start?: number | undefined;
   shuffle: boolean;
   repeat: RepeatMode;
   light?: LightShowInfo;

@@ -1,6 +1,15 @@
 /** Each device gets its commands in the order in which the user gave them. */
 import { createOrder, type Order } from '../../core/order';
+import { isNoNews, type ReplyRecord } from '../../core/request';
 import { connect } from './connect-state';
+
+/** What became of a command. A lost one may have been carried out all the same. */
+export type Outcome = 'taken' | 'refused' | 'lost';
+
+export function outcomeOf(reply: ReplyRecord): Outcome {
+  if (reply.ok) return 'taken';
+  return isNoNews(reply) ? 'lost' : 'refused';
+}
 
 const orders = new Map<string, Order>();
 

@@ -7,7 +7,7 @@ import { setAuthUser, storeToken } from '../../core/session';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import { startPlayerBars } from '../../player/bars/player-bars';
 import { endSources, startSource } from '../../player/playback/sources';
-import { togglePlay } from '../../player/playback/transport';
+import { playFrom, togglePlay } from '../../player/playback/transport';
 import { enqueue, playQueue, removeFromQueue } from '../../player/queue/change-queue';
 import { toggleShuffle } from '../../player/queue/queue';
 import { startHost } from '../../server/api';
@@ -18,6 +18,7 @@ import type { AlexaStatus, EchoEntry } from './echo-state';
 import { setEchoLevel } from './echo-volume';
 import { playHere, transferTo } from './moving';
 import { loadData } from './queue-excerpt';
+import { remotePosition } from './remote-state';
 
 vi.useFakeTimers();
 
@@ -85,6 +86,8 @@ let alexa: Partial<AlexaStatus> = {};
 const asked: object[] = [];
 /** Milliseconds that the next commands take on their way. */
 let delays: number[] = [];
+/** What this device said last. */
+let reported: ConnectState;
 /** Milliseconds that the devices' reports take. */
 let lateness = 0;
 
@@ -101,12 +104,14 @@ async function takeCommand({ target_device_id: target, type, data }: Record<stri
   const delay = delays.shift();
   if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
   sent.push({ target, type, data } as (typeof sent)[number]);
+  if (target === 'mute') throw new Error('No network');
   return target === 'refuser' ? { ok: false, error: 'Nein' } : { ok: true };
 }
 
 provide(page, {
   request: answerWith((path, { json }) => {
     if (path === '/api/connect/heartbeat') {
+      reported = (json as { state: ConnectState }).state;
       const reply = { ok: true, devices, active_device_id: active, commands: commands.splice(0) };
       return lateness ? new Promise((resolve) => setTimeout(resolve, lateness, reply)) : reply;
     }
@@ -258,6 +263,62 @@ describe('while another device plays', () => {
     expect(notices).toEqual(['Das phone ist nicht mehr erreichbar']);
   });
 
+  it.each([
+    ['is listed, but was closed a moment ago', () => {}],
+    [
+      'has gone meanwhile',
+      () => {
+        devices = [];
+      },
+    ],
+  ])('a song that it never takes plays here: the device %s', async (_, leave) => {
+    await steer();
+    await playQueue([...'XYZ'], 1);
+    await pass(3000);
+    expect(await shown()).toEqual(['Y', true, 3000]);
+    leave();
+    await pass(5000);
+    expect(here.at(-1)).toEqual(['setQueue', 'XYZ', 1]);
+    expect([connect.controlling, state.currentTrackName]).toEqual([null, 'Y']);
+  });
+
+  it('the copy for lights is behind it by their delay, which the user may change', async () => {
+    const sound = { time: 0, at: 0 };
+    let copy: HTMLAudioElement | undefined;
+    class Copy extends Audio {
+      constructor() {
+        super();
+        copy = Object.defineProperties(this, {
+          readyState: { value: 4 },
+          currentTime: {
+            get: () => sound.time + (Date.now() - sound.at) / 1000,
+            set: (time: number) => Object.assign(sound, { time, at: Date.now() }),
+          },
+        });
+      }
+    }
+    const node = { connect: (next: unknown) => next };
+    vi.stubGlobal('Audio', Copy);
+    vi.stubGlobal(
+      'GainNode',
+      class {
+        connect() {}
+      },
+    );
+    const audioCtx = { createMediaElementSource: () => node, async resume() {}, async suspend() {} };
+    Object.assign(state, { audioCtx, pcAnalyser: {} });
+    const cfg = { on: true, audioSrc: 'kavoron', remoteDelay: 150 };
+    vi.stubGlobal('KavoronLicht', { cfg });
+    const delay = () => Math.round(remotePosition() - (copy?.currentTime ?? 0) * 1000);
+    await steer();
+    copy?.dispatchEvent(new Event('loadedmetadata'));
+    expect(delay()).toBe(150);
+    cfg.remoteDelay = 60;
+    await pass(1000);
+    expect(delay()).toBe(60);
+    vi.unstubAllGlobals();
+  });
+
   it('nothing of the former user comes back', async () => {
     setAuthUser({ id: 1, name: 'Lena', email: '' });
     await playQueue([...'XY']);
@@ -311,20 +372,48 @@ describe('the music moves', () => {
     expect(audio.currentTime * 1000).toBe(position);
   });
 
-  it('not to a device that refuses it', async () => {
-    const refuser = phone({ playing: false, track_name: '' }, 'refuser');
+  it.each([
+    ['goes on where it was when a device refuses it', 'refuser', true],
+    ['waits where it was when nobody knows whether the device plays it', 'mute', false],
+  ])('%s', async (_, name, playing) => {
+    const target = phone({ playing: false, track_name: '' }, name);
     await playQueue([...'XY'], 1);
-    transferTo(refuser);
+    transferTo(target);
     await pass(10);
-    expect(await shown()).toEqual(['Y', false, 0]);
+    expect(await shown()).toEqual(['Y', playing, 0]);
     expect(connect.controlling).toBeNull();
 
+    await API.pause();
     await steer();
-    transferTo(refuser);
+    transferTo(target);
     await pass(10);
     expect(connect.controlling?.device_id).toBe('phone');
-    expect((await shown()).slice(0, 2)).toEqual(['B', false]);
-    expect(notices.at(-1)).toBe('Nein');
+    expect((await shown()).slice(0, 2)).toEqual(['B', playing]);
+    expect(sent.filter(({ target }) => target === 'phone').map(({ type }) => type)).toEqual(
+      playing ? ['pause', 'play'] : ['pause'],
+    );
+  });
+
+  it('only where a device can take it: a station goes on here, unless the device plays something', async () => {
+    const station = { kind: 'radio' as const, end: vi.fn(), served: {} };
+    startSource(station);
+    transferTo(phone({ playing: false }));
+    expect([station.end.mock.calls.length, connect.controlling, notices.length]).toEqual([0, null, 1]);
+    transferTo(phone());
+    expect([station.end.mock.calls.length, connect.controlling?.device_id]).toEqual([1, 'phone']);
+  });
+
+  it('with the songs around the one that plays, however long the list is', async () => {
+    const names = Array.from({ length: 10_000 }, (_, index) => `${index}`);
+    await playQueue(names, 1637);
+    await pass(2500);
+    await API.pause();
+    await steer(phone(reported));
+    expect(state.currentQueue.slice(state.currentIndex, state.currentIndex + 2)).toEqual(['1637', '1638']);
+    await playFrom(state.currentIndex + 1);
+    expect(sent.at(-1)).toMatchObject({ type: 'jump', data: { index: 1638 } });
+    playHere();
+    expect(state.currentQueue.slice(state.currentIndex, state.currentIndex + 2)).toEqual(['1638', '1639']);
   });
 
   it.each([

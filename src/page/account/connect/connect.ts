@@ -8,10 +8,10 @@ import { startDeviceMenu, toggleMenu } from './device-menu';
 import { askEchos, startEchos } from './echo-poll';
 import { startEchoVolume } from './echo-volume';
 import { startHeartbeat } from './heartbeat';
-import { playHere, transferTo } from './moving';
+import { playHere, playUntakenSong, transferTo } from './moving';
 import { steerOperations } from './player-layers';
 import { shadowInfo, startSilentCopy } from './silent-copy';
-import { detach, disconnect } from './steering';
+import { detach, disconnect, updateControl } from './steering';
 
 async function learnName(): Promise<void> {
   const name = await window.DesktopBridge?.getDeviceName();
@@ -30,7 +30,9 @@ export function startConnect(): void {
   void learnName();
   steerOperations();
   startDeviceMenu();
-  startHeartbeat();
+  startHeartbeat((askedAt) => {
+    if (!playUntakenSong(askedAt)) updateControl(askedAt);
+  });
   startEchos();
   startEchoVolume();
   startAmazonCard();

@@ -1,9 +1,9 @@
 /** What this device asks of others. */
 import { page } from '../../core/page';
-import { RequestFailed } from '../../core/request';
+import { type ReplyRecord, requestQuietly } from '../../core/request';
 import { t } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
-import { inOrder } from './command-order';
+import { inOrder, type Outcome, outcomeOf } from './command-order';
 import { connect } from './connect-state';
 import { echoSend } from './echo-actions';
 import { leaveEcho } from './echo-state';
@@ -12,32 +12,29 @@ import { loadData } from './queue-excerpt';
 
 const LONGEST_REQUEST = 10_000;
 
-async function post(device: ConnectDevice, type: string, data: object): Promise<boolean> {
+function post(device: ConnectDevice, type: string, data: object): Promise<ReplyRecord> {
   const json = { target_device_id: device.device_id, type, data, from_device_id: connect.deviceId };
-  const request = { json, timeLimit: LONGEST_REQUEST };
-  try {
-    const { ok, error } = await page.request('/api/connect/command', request);
-    if (!ok) page.showToast(error ?? t('Gerät hat nicht reagiert'));
-    askDevicesSoon();
-    return ok;
-  } catch (failure) {
-    if (!(failure instanceof RequestFailed)) throw failure;
-    page.showToast(t('Gerät hat nicht reagiert'));
-    return false;
-  }
+  return requestQuietly('/api/connect/command', { json, timeLimit: LONGEST_REQUEST });
 }
 
-/** Says later whether the command was taken; if not, the user knows by then. */
-const sendTo = (device: ConnectDevice, type: string, data: object = {}): Promise<boolean> =>
+async function command(device: ConnectDevice, type: string, data: object): Promise<Outcome> {
+  const reply = await post(device, type, data);
+  if (!reply.ok) page.showToast(reply.error ?? t('Gerät hat nicht reagiert'));
+  if (!reply.unanswered) askDevicesSoon();
+  return outcomeOf(reply);
+}
+
+/** Says later what became of the command; if it wasn't taken, the user knows by then. */
+const sendTo = (device: ConnectDevice, type: string, data: object = {}): Promise<Outcome> =>
   device.echo
     ? echoSend(device, type, data as Readonly<Record<string, unknown>>)
-    : inOrder(device.device_id, () => post(device, type, data));
+    : inOrder(device.device_id, () => command(device, type, data));
 
 /** Asks it of the steered device. */
-export function send(type: string, data?: object): void {
-  if (!connect.controlling) return;
+export async function send(type: string, data?: object): Promise<Outcome | undefined> {
+  if (!connect.controlling) return undefined;
   connect.lastCmdAt = Date.now();
-  void sendTo(connect.controlling, type, data);
+  return sendTo(connect.controlling, type, data);
 }
 
 /** Has a device go on with this music. */
@@ -48,3 +45,7 @@ export function stopOn(device: ConnectDevice): void {
   if (device.echo) leaveEcho();
   void sendTo(device, device.echo ? 'stop' : 'pause');
 }
+
+/** Keeps a device that seems to be gone from beginning with its music later, should it wake up. */
+export const callOff = (device: ConnectDevice) =>
+  void inOrder(device.device_id, () => post(device, 'pause', {}));

@@ -25,8 +25,11 @@ export function drawLines(): void {
   const { controlling } = connect;
   for (const line of lines) {
     line.hidden = !controlling;
-    if (controlling) {
-      redraw(line, html`${iconOf(controlling)}<span>${tf('Wiedergabe auf {0}', controlling.name)}</span>`);
-    }
+    if (!controlling) continue;
+    const text = tf('Wiedergabe auf {0}', controlling.name);
+    redraw(line, html`${iconOf(controlling)}<span>${text}</span>`);
+    // Where the song's title needs the room, only the icon shows.
+    if (line.dataset['tip'] !== text) line.title = text;
+    line.ariaLabel = text;
   }
 }

@@ -3,7 +3,7 @@ import { page } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
 import type { ConnectDevice } from '../../facades/account';
-import { inOrder } from './command-order';
+import { inOrder, type Outcome, outcomeOf } from './command-order';
 import { connect } from './connect-state';
 import { askEchos } from './echo-poll';
 import { deviceId } from './echo-state';
@@ -27,7 +27,7 @@ export const NO_ANSWER = 'Verbindungsfehler – Server erreichbar?';
 const skippedText = (count: number) =>
   tf('{0} Titel liegen nicht auf dem Server und werden übersprungen', count);
 
-async function alexaRemote(echo: string, action: string, data: Data = {}): Promise<boolean> {
+async function alexaRemote(echo: string, action: string, data: Data = {}): Promise<Outcome> {
   const request = { json: { echo, action, ...data }, timeLimit: LONGEST_REQUEST };
   const reply = await inOrder(deviceId(echo), () =>
     requestQuietly<RemoteReply>('/api/alexa/remote', request, t(NO_ANSWER)),
@@ -35,11 +35,11 @@ async function alexaRemote(echo: string, action: string, data: Data = {}): Promi
   const { ok, error, skipped = 0 } = reply;
   if (!ok) {
     page.showToast(error ?? t('Der Echo hat nicht reagiert'));
-    return false;
+    return outcomeOf(reply);
   }
   if (skipped > 0) page.showToast(skippedText(skipped));
   for (const delay of LOOKS_AFTER) setTimeout(askEchos, delay);
-  return true;
+  return 'taken';
 }
 
 let volumeTimer: ReturnType<typeof setTimeout> | undefined;
@@ -76,11 +76,11 @@ const ACTIONS: Readonly<Record<string, (data: Data) => { action: string; data?: 
   repeat: ({ value }) => ({ action: 'repeat', data: { value: value || 'off' } }),
 };
 
-export async function echoSend({ echo = '' }: ConnectDevice, type: string, data: Data): Promise<boolean> {
+export async function echoSend({ echo = '' }: ConnectDevice, type: string, data: Data): Promise<Outcome> {
   if (type === 'volume') {
     const share = Math.min(1, Math.max(0, Number(data['value']) || 0));
     sendEchoVolume(echo, Math.round(share * 10));
-    return true;
+    return 'taken';
   }
   const { action, data: sent } = ACTIONS[type]?.(data) ?? { action: type };
   return alexaRemote(echo, action, sent);

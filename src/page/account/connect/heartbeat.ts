@@ -9,9 +9,8 @@ import { onPlayingChange } from '../../player/playback/what-plays';
 import { connect, tellConnectChange } from './connect-state';
 import { type ConnectCommand, carryOut } from './incoming-commands';
 import { own, ownState } from './own-player';
-import { MOST_NAMES } from './queue-excerpt';
+import { reportedQueue } from './queue-excerpt';
 import { readDevices } from './read-devices';
-import { updateControl } from './steering';
 
 /** Milliseconds from one heartbeat to the next. */
 const PACE = 2000;
@@ -34,6 +33,8 @@ interface HeartbeatReply {
 }
 
 let poll: Poll | undefined;
+/** Decides after each report of the devices which one is steered. It gets the time at which that was asked for. */
+let decide: (askedAt: number) => void;
 let change: ReturnType<typeof setTimeout> | undefined;
 
 /** The lights' own faults must not take the device off the list. */
@@ -50,7 +51,7 @@ async function reportedState(): Promise<ConnectState> {
   const light = lightShow();
   return {
     ...playback,
-    queue: playback.queue.slice(0, MOST_NAMES),
+    ...reportedQueue(playback.queue, playback.queue_index),
     // Music that fades out has paused already.
     playing: playback.playing && (await own.playerState()).playing,
     ...(light && { light }),
@@ -72,7 +73,7 @@ async function takeReply(
       console.warn('[Connect] Befehl fehlgeschlagen', command, failure);
     }
   }
-  updateControl(askedAt);
+  decide(askedAt);
   // Whoever gave the command waits to see what came of it.
   if (orders.length > 0) poll?.now();
 }
@@ -105,7 +106,8 @@ export const askDevices = () => poll?.now();
 /** After a command, when its device has had the time to act. */
 export const askDevicesSoon = () => void setTimeout(askDevices, ANSWER_DELAY);
 
-export function startHeartbeat(): void {
+export function startHeartbeat(onReport: typeof decide): void {
+  decide = onReport;
   setTimeout(() => {
     poll = startPoll(heartbeat, { every: pace, hidden: hiddenPace });
   }, START_DELAY);

@@ -1,10 +1,12 @@
 /** Moves the music from where it plays to another of the user's devices. */
-import { page } from '../../core/page';
+import { API, page } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
-import { startOwnQueue } from '../../player/playback/sources';
+import { servedSource, startOwnQueue } from '../../player/playback/sources';
+import { playQueue } from '../../player/queue/change-queue';
+import { isOverdue, openChoice } from './chosen-song';
 import { connect } from './connect-state';
-import { playOn, stopOn } from './device-commands';
+import { callOff, playOn, stopOn } from './device-commands';
 import { loadHere } from './incoming-commands';
 import { ownState } from './own-player';
 import { loadData } from './queue-excerpt';
@@ -20,6 +22,10 @@ export function transferTo(target: ConnectDevice): void {
     playHere();
     return;
   }
+  if (servedSource() && !target.state.playing) {
+    page.showToast(t('Diese Musik lässt sich nicht auf andere Geräte bringen – sie bleibt hier'));
+    return;
+  }
   const source = connect.controlling;
   if (source?.device_id === target.device_id) return;
   const music = remoteMusic() ?? ownState();
@@ -30,19 +36,40 @@ export function transferTo(target: ConnectDevice): void {
     attach(target);
     return;
   }
-  const isTaken = playOn(target, music);
+  const moving = playOn(target, music);
   if (source) stopOn(source);
   const { position_ms: position_now_ms, ...moved } = loadData(music);
   const { track_name, duration_ms } = music;
-  attach(target, { ...target.state, ...moved, track_name, duration_ms, position_now_ms });
+  attach(target, { ...target.state, ...moved, queue_start: 0, track_name, duration_ms, position_now_ms });
   expectTrack(track_name);
   page.showToast(tf('Wiedergabe auf {0}', target.name));
-  void isTaken.then((taken) => {
-    if (taken || connect.controlling?.device_id !== target.device_id) return;
-    // The music waits where it was.
+  void moving.then((outcome) => {
+    if (outcome === 'taken' || connect.controlling?.device_id !== target.device_id) return;
+    // The music is back where it was. After a lost answer it waits there, since the device may be playing.
     if (source) attach(source, { ...music, playing: false });
     else detach(true);
+    if (outcome === 'refused' && music.playing) void API.resume();
   });
+}
+
+/** Plays what the user has chosen for the steered device, which doesn't take it. */
+export function playChoiceHere(): void {
+  const choice = openChoice();
+  if (!choice) return;
+  connect.userDetached = true;
+  detach(false);
+  void playQueue(choice.queue, choice.index, choice.base);
+}
+
+/** Plays a song here that the steered device was to play, and hasn't told of in time. Says whether it does. */
+export function playUntakenSong(askedAt: number): boolean {
+  const { controlling, remote } = connect;
+  const choice = openChoice();
+  if (!controlling || !remote?.playing || !choice || !isOverdue(choice, askedAt)) return false;
+  callOff(controlling);
+  page.showToast(tf('{0} ist nicht mehr erreichbar', controlling.name || t('Gerät')));
+  playChoiceHere();
+  return true;
 }
 
 /** Brings the steered device's music here. */

@@ -7,8 +7,10 @@ import { API, type ApiOperations, page, state, wrap } from '../../core/page';
 import { tf } from '../../core/text';
 import type { ConnectState } from '../../facades/account';
 import { answer } from '../../server/replies';
+import { rememberChoice } from './chosen-song';
 import { connect, type RemoteState } from './connect-state';
 import { send } from './device-commands';
+import { playChoiceHere } from './moving';
 import { own, resumeOwn, type SteeredOperation } from './own-player';
 import { excerpt } from './queue-excerpt';
 import { isSameList, optimistic, remoteNow, showRemote } from './remote-state';
@@ -97,10 +99,14 @@ const remotely: Pick<ApiOperations, SteeredOperation> = {
     const former = connect.remote?.queue ?? [];
     const isSame = isSameList(names, former);
     const part = isSame ? { queue: former, queue_index: index } : excerpt(names, index);
+    const queue_start = (isSame && connect.remote?.queue_start) || 0;
     const track_name = names[index] ?? '';
-    optimistic({ ...part, track_name, position_now_ms: 0, duration_ms: 0, playing: true });
-    if (isSame) send('jump', { index });
-    else send('load', { ...part, position_ms: 0, playing: true, shuffle, repeat });
+    rememberChoice(names, index);
+    optimistic({ ...part, queue_start, track_name, position_now_ms: 0, duration_ms: 0, playing: true });
+    const sent = isSame
+      ? send('jump', { index: queue_start + index })
+      : send('load', { ...part, position_ms: 0, playing: true, shuffle, repeat });
+    void sent.then((outcome) => outcome === 'refused' && playChoiceHere());
     page.showToast(tf('Läuft auf {0}', connect.controlling?.name ?? ''));
     return done();
   },

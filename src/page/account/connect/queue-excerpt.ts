@@ -2,9 +2,9 @@
 import type { TrackName } from '../../../shared/records';
 import type { ConnectState } from '../../facades/account';
 
-export const MOST_NAMES = 400;
+const MOST_NAMES = 400;
 
-interface QueuePart {
+export interface QueuePart {
   queue: readonly TrackName[];
   queue_index: number;
 }
@@ -14,6 +14,16 @@ export function excerpt(queue: readonly TrackName[], index: number): QueuePart {
   const first = Math.max(0, Math.min(index - MOST_NAMES / 2, queue.length - MOST_NAMES));
   return { queue: queue.slice(first, first + MOST_NAMES), queue_index: index - first };
 }
+
+/**
+ * What the others learn of a queue: its first names, and the place in the whole of it. For a song further on they also
+ * get the entries around it.
+ */
+export const reportedQueue = (queue: readonly TrackName[], index: number) => ({
+  queue: queue.slice(0, MOST_NAMES),
+  queue_index: index,
+  ...(index >= MOST_NAMES && { queue_around: excerpt(queue, index) }),
+});
 
 /** Where a reported queue holds the track that plays; -1 when its names don't reach so far. */
 export const placeOfTrack = ({ track_name, queue, queue_index }: ConnectState) =>

@@ -1,7 +1,11 @@
 /** Reads what the server says of the user's devices. They report in all versions, and what one leaves out is nothing. */
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import type { RepeatMode } from '../../server/player-operations';
+import type { QueuePart } from './queue-excerpt';
 
+interface ReportedState extends ConnectState {
+  queue_around?: QueuePart;
+}
 type Presets = NonNullable<ConnectState['eq_presets']>;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
@@ -11,9 +15,18 @@ export const repeatOf = (value: unknown): RepeatMode => (value === 'all' || valu
 const readPresets = (found: unknown): Presets =>
   Array.isArray(found) ? found.filter((preset): preset is Presets[number] => Array.isArray(preset)) : [];
 
+/** Of a long queue, the entries around the song that plays say more than the first ones. */
+function readQueue({ queue, queue_index, queue_around }: Partial<ReportedState>) {
+  const index = numberOf(queue_index);
+  const part = Array.isArray(queue_around?.queue) ? queue_around : { queue, queue_index };
+  const names = Array.isArray(part.queue) ? part.queue.filter((name) => typeof name === 'string') : [];
+  const place = numberOf(part.queue_index);
+  return { queue: names, queue_index: place, queue_start: index - place };
+}
+
 export function readState(found: unknown): ConnectState {
-  const state = { ...(found as Partial<ConnectState> | null) };
-  const { position_now_ms, queue, volume, repeat, eq_presets } = state;
+  const state = { ...(found as Partial<ReportedState> | null) };
+  const { position_now_ms, volume, repeat, eq_presets } = state;
   return {
     ...state,
     track_name: textOf(state.track_name),
@@ -22,8 +35,7 @@ export function readState(found: unknown): ConnectState {
     duration_ms: numberOf(state.duration_ms),
     playing: Boolean(state.playing),
     volume: Number.isFinite(volume) ? Math.min(1, Math.max(0, Number(volume))) : 1,
-    queue: Array.isArray(queue) ? queue.filter((name) => typeof name === 'string') : [],
-    queue_index: numberOf(state.queue_index),
+    ...readQueue(state),
     shuffle: Boolean(state.shuffle),
     repeat: repeatOf(repeat),
     ...(eq_presets && { eq_presets: readPresets(eq_presets) }),

@@ -9,6 +9,7 @@ import { syncVolumeSlider } from '../../player/bars/volume';
 import { startNowPlayingLoop } from '../../player/playback/transport';
 import { switchRepeat, switchShuffle } from '../../player/queue/queue';
 import type { PlayerStateRecord } from '../../server/player-operations';
+import { openChoice } from './chosen-song';
 import { isOnItsWay } from './command-order';
 import { connect, type RemoteState } from './connect-state';
 import { ECHO_SETTLE_TIME } from './echo-state';
@@ -26,6 +27,7 @@ const wanted = { track: '', queue: false };
 /** Whether the user's last wish may be missing in a report that was asked for at this time. */
 export const isSettling = (askedAt: number) =>
   isOnItsWay(connect.controlling?.device_id ?? '') ||
+  openChoice() !== undefined ||
   askedAt - connect.lastCmdAt < (connect.controlling?.echo ? ECHO_SETTLE_TIME : SETTLE_TIME);
 
 export function remotePosition(): number {
@@ -94,13 +96,13 @@ export function expectTrack(track: string): void {
 
 /** What a report tells in the moments after the user's wish: another track, as after a skip, but nothing that is old. */
 function newsOf(reported: ConnectState, remote: RemoteState): Partial<RemoteState> {
-  const { track_name, duration_ms, queue, queue_index, position_now_ms, position_ms } = reported;
+  const { track_name, duration_ms, queue, queue_index, queue_start, position_now_ms, position_ms } = reported;
   if (wanted.track && track_name !== wanted.track) return {};
   wanted.track = '';
   const isOther = track_name !== remote.track_name;
   return {
     duration_ms,
-    ...(!wanted.queue && { queue, queue_index }),
+    ...(!wanted.queue && { queue, queue_index, queue_start }),
     ...(isOther && { track_name, position_now_ms: position_now_ms ?? position_ms, at: Date.now() }),
   };
 }

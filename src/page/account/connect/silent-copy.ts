@@ -20,6 +20,8 @@ let isWired = false;
 let track = '';
 /** Another user's song may have the same name. */
 let address = '';
+/** For which delay the copy is in its place: a change of it may be smaller than what the copy may be off. */
+let lastDelay: number | undefined;
 let timer: ReturnType<typeof setInterval> | undefined;
 
 /** By how many seconds lights want to be behind the device, whose sound comes later; undefined without lights. */
@@ -28,6 +30,9 @@ function lightDelay(): number | undefined {
   const isOn = show?.on || window.KavoronRgb?.cfg.on;
   return isOn && (show?.audioSrc ?? 'kavoron') === 'kavoron' ? (show?.remoteDelay ?? 0) / 1000 : undefined;
 }
+
+/** Where the copy should be, in seconds. */
+const wantedTime = () => Math.max(0, remotePosition() / 1000 - (lightDelay() ?? 0));
 
 /** Into the analyser alone: neither the equalizer nor the speakers get it. */
 function wire(element: HTMLAudioElement): boolean {
@@ -49,7 +54,7 @@ function createCopy(): HTMLAudioElement {
   element.crossOrigin = 'anonymous';
   element.preload = 'auto';
   element.addEventListener('loadedmetadata', () => {
-    element.currentTime = remotePosition() / 1000;
+    element.currentTime = wantedTime();
   });
   return element;
 }
@@ -64,15 +69,16 @@ function syncShadow(): void {
   }
   copy ??= createCopy();
   if (!wire(copy)) return;
-  const target = Math.max(0, remotePosition() / 1000 - (delay ?? 0));
-  const tolerance = delay === undefined ? TOLERANCE : TOLERANCE_FOR_LIGHTS;
+  const target = wantedTime();
+  const isOff =
+    Math.abs(copy.currentTime - target) > (delay === undefined ? TOLERANCE : TOLERANCE_FOR_LIGHTS);
   const wanted = trackAddress(remote.track_name);
   if (address !== wanted) {
     track = remote.track_name;
     address = wanted;
     copy.src = address;
-  } else if (copy.readyState > 0 && Math.abs(copy.currentTime - target) > tolerance)
-    copy.currentTime = target;
+  } else if (copy.readyState > 0 && (isOff || delay !== lastDelay)) copy.currentTime = target;
+  lastDelay = delay;
   if (remote.playing && copy.paused) copy.play().catch(() => {});
   else if (!remote.playing) copy.pause();
 }

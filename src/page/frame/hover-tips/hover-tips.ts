@@ -44,7 +44,9 @@ function place(element: HTMLElement): void {
 /** Whether the tip would only repeat a name that can be read in full, and cover what stands below it. */
 function isRead(element: HTMLElement, text: string): boolean {
   const name = element.querySelector('.row-title') ?? element;
-  return name.textContent === text && name.scrollWidth <= name.clientWidth;
+  const isWhole =
+    name.scrollWidth <= name.clientWidth && [...name.children].every((part) => part.checkVisibility());
+  return isWhole && name.textContent === text;
 }
 
 function show(element: HTMLElement): void {

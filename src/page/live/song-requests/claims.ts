@@ -4,7 +4,7 @@
  */
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
-import { mayWorkLater, route } from '../../core/request';
+import { isNoNews, route } from '../../core/request';
 import { perUser } from '../../core/session';
 import { readJson, writeJson, writeText } from '../../core/storage';
 import { tf } from '../../core/text';
@@ -61,12 +61,12 @@ async function ask(mine: Claims, claim: Claim, list: SongRequestState): Promise<
     route`/api/stream/requests/${claim.id}/claim`,
     { json: {} },
   );
-  const { ok, filename, mode, httpStatus = 0 } = reply;
+  const { ok, filename, mode } = reply;
   const isSame = ({ id }: SongRequest) => id === claim.id;
   // Given out before, it is refused now, and stands among the queued ones.
   const given = claim.isLost && list.history?.find((wish) => isSame(wish) && wish.status === 'queued');
   if (ok && filename) Object.assign(claim, { filename, mode });
-  else if (mayWorkLater(reply) || httpStatus >= 500) claim.isLost = true;
+  else if (isNoNews(reply)) claim.isLost = true;
   else if (given) Object.assign(claim, { filename: given.filename });
   // The list may be older than what became of the lost claim: the next one tells. Others it brings back if need be.
   else if (!claim.isLost || !list.requests.some(isSame)) drop(mine, claim);

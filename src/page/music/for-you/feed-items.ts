@@ -8,7 +8,7 @@ import { artistIcon, discIcon, downloadIcon, noteIcon, playIcon } from '../../ui
 import { html, type Markup } from '../../ui/markup/markup';
 import { addPreviewButtons } from '../home/preview-buttons';
 import { fillShelf, shelfBars } from '../home/shelves';
-import { picture } from '../search/hits';
+import { picture, rowPicture } from '../search/hits';
 import { type FeedAlbum, type FeedArtist, type FeedItems, type FeedTrack, nameOfTrack } from './feed-records';
 import { albumFacts } from './feed-texts';
 
@@ -27,7 +27,7 @@ function row(track: FeedTrack, index: number, rank?: number): Markup {
   const { title, artist, album, cover, in_library } = track;
   return html`<div class="row no-i18n" ${trackMarks(track, index)}>
     ${rank !== undefined && html`<span class="row-number">${rank}</span>`}
-    <span class="cover" data-fy-pv="${index}">${picture(cover, noteIcon)}${shelfBars}</span>
+    <span class="cover" data-fy-pv="${index}">${rowPicture(cover, noteIcon)}${shelfBars}</span>
     <span class="row-text"><span class="fy-line"><span class="row-title">${title}</span>${in_library && html`<span class="badge">${t('IN BIBLIOTHEK')}</span>`}</span>
       <span class="row-sub">${joinFacts(artist, album !== title && album)}</span></span>
     <span class="row-actions">${in_library ? playButton(index) : downloadButton(index)}</span>

@@ -19,6 +19,9 @@ const SONGS_ON_REQUEST = 15;
 /** How much of the queue the server is told, so that it answers other songs. */
 const MOST_EXCLUDED = 200;
 
+/** The server looks for the songs elsewhere. While one request runs there is no other, so none waits forever. */
+export const timeLimit = 30_000;
+
 /** The track for which the queue was last filled; it isn't tried again for the same one. */
 let filledFor: TrackName | null = null;
 /** The request that is under way; a second one is refused. */
@@ -48,7 +51,7 @@ async function fill(seed: TrackName, count: number, replace: boolean): Promise<v
     exclude: state.currentQueue.slice(-MOST_EXCLUDED),
   };
   const { ok, tracks } = await withList(
-    requestQuietly<{ tracks: { name: TrackName }[] }>('/api/play/radio', { json }),
+    requestQuietly<{ tracks: { name: TrackName }[] }>('/api/play/radio', { json, timeLimit }),
     'tracks',
   );
   // Songs that fit the former music don't follow the new one, nor a friend's.

@@ -260,3 +260,18 @@ it('shuffles smartly once for two presses, and marks what was recommended', asyn
   expect(toast).toBe('✨ Smart Shuffle: 2 passende Empfehlungen eingestreut');
   expect(asked('radio')).toEqual([]);
 });
+
+it('mixes and fills again after requests that nobody has answered', async () => {
+  const { request } = page;
+  const begin = () => Promise.all([smartShuffle({ names: files(8) }), fillRadio('Band - 0.mp3')]);
+  provide(page, {
+    request: (_, { timeLimit } = {}) =>
+      new Promise((_, reject) => timeLimit && setTimeout(reject, timeLimit, new Error('No answer'))),
+  });
+  void begin();
+  await pass(60);
+  provide(page, { request });
+  void begin();
+  await pass(1);
+  expect([asked('smartshuffle').length, asked('radio').length]).toEqual([1, 1]);
+});

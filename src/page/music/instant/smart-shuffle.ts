@@ -6,6 +6,7 @@ import { t, tf } from '../../core/text';
 import type { InstantPlay } from '../../facades/music';
 import { awaitMusic } from '../../player/playback/transport';
 import { withList } from '../../server/replies';
+import { timeLimit } from './autoplay';
 import { playList } from './instant-play';
 
 interface SmartShuffleReply {
@@ -26,7 +27,7 @@ export const smartShuffle: InstantPlay['smartShuffle'] = async ({ playlist = '',
     const source = playlist ? 'playlist' : 'likes';
     const json = { source, name: playlist, names, start };
     const reply = await withList(
-      requestQuietly<SmartShuffleReply>('/api/flow/smartshuffle', { json }),
+      requestQuietly<SmartShuffleReply>('/api/flow/smartshuffle', { json, timeLimit }),
       'tracks',
     );
     if (!isWanted()) return;

@@ -5,6 +5,7 @@
 import { page, provide, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
+import { tellLongOutage, tellOutage } from '../../player/playback/recovery';
 import {
   type PlaybackSource,
   type ServedSource,
@@ -118,9 +119,13 @@ export function play(programme: Programme, kind: keyof typeof SOURCES = 'station
   const sound = openSound({
     address,
     isLive: !track,
-    onBreak: () => page.showToast(tf('„{0}“ ist abgebrochen – es wird neu verbunden …', programme.name)),
-    onLost() {
-      if (track) goOn(track.onLost);
+    onBreak(trouble) {
+      if (trouble === 'away') tellOutage();
+      else page.showToast(tf('„{0}“ ist abgebrochen – es wird neu verbunden …', programme.name));
+    },
+    onLost(trouble) {
+      if (trouble === 'away') tellLongOutage();
+      else if (track) goOn(track.onLost);
       else
         page.showToast(
           tf('„{0}“ ist nicht zu erreichen – mit ▶ versuchst du es noch einmal', programme.name),

@@ -12,9 +12,11 @@ import { startRadio } from './radio';
 
 const audio = state.radioAudioEl as HTMLAudioElement;
 /** How the element is; the tests have it fail and end. */
-const media = { error: null as { code: number } | null, paused: true, ended: false };
+const media = { error: null as Pick<MediaError, 'code' | 'message'> | null, paused: true, ended: false };
 const showToast = vi.fn();
 let answers: Record<string, object | Promise<object>>;
+/** What the server says to who asks for a track's sound. */
+let statusOf: (address: string) => number;
 
 const station = (name: string, url = `https://radio.example/${name}`) => ({ name, url, favicon: '' });
 const hit = (name: string) => ({ ...station(name), station_uuid: name, country: '', tags: '' });
@@ -28,7 +30,7 @@ function tell(type: string, more: Partial<typeof media> = {}): void {
   Object.assign(media, more);
   audio.dispatchEvent(new Event(type));
 }
-const breakOff = () => tell('error', { error: { code: 2 } });
+const breakOff = () => tell('error', { error: { code: 2, message: '' } });
 
 beforeAll(() => {
   vi.useFakeTimers();
@@ -43,8 +45,11 @@ beforeAll(() => {
   for (const name of ['error', 'paused', 'ended'] as const) {
     Object.defineProperty(audio, name, { get: () => media[name] });
   }
+  vi.stubGlobal('fetch', async (address: string) => new Response('', { status: statusOf(address) }));
   audio.play = async () => {
     Object.assign(media, { error: null, paused: false, ended: false });
+    await undefined;
+    if (statusOf(audio.src) !== 200) breakOff();
   };
   audio.pause = () => {
     media.paused = true;
@@ -67,6 +72,7 @@ beforeAll(() => {
 beforeEach(() => {
   endSources();
   answers = {};
+  statusOf = () => 200;
   vi.clearAllMocks();
 });
 
@@ -121,6 +127,20 @@ it('plays a published playlist from its first track to its last', async () => {
   expect(now()).toMatchObject({ current: 'A - 2', playing: true });
   tell('ended', { ended: true });
   expect(now()).toMatchObject({ current: 'A - 2', playing: false });
+});
+
+it('waits for a server that is away with the track that it has, and leaves one that is gone', async () => {
+  answers['community/tracks'] = { ok: true, tracks: ['A - 1.mp3', 'A - 2.mp3'] };
+  page.playCommunityStation?.(7, 'Nacht');
+  await pass(0);
+  vi.clearAllMocks();
+  statusOf = () => 503;
+  breakOff();
+  await pass(300_000);
+  expect([now()?.current, now()?.playing, showToast.mock.calls.length]).toEqual(['A - 1', true, 1]);
+  statusOf = (address) => (address.includes('A%20-%201') ? 404 : 200);
+  await pass(20_000);
+  expect([now()?.current, now()?.playing]).toEqual(['A - 2', true]);
 });
 
 it('begins a track at its beginning, also after one that broke off', async () => {

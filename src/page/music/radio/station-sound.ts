@@ -1,6 +1,8 @@
 /** The element on which stations sound. What breaks off is asked for again, for as long as anybody would wait for it. */
 import { provide, state } from '../../core/page';
-import { isLoading } from '../../player/playback/recovery';
+import { createTurns } from '../../core/turns';
+import { findTrouble, type Trouble } from '../../player/playback/find-trouble';
+import { ATTEMPTS, isLoading, waitBefore } from '../../player/playback/recovery';
 import { tellPlayingChange } from '../../player/playback/what-plays';
 import { joinChain } from '../../player/sound/audio-chain';
 
@@ -8,27 +10,28 @@ const radioAudioEl = new Audio();
 radioAudioEl.crossOrigin = 'anonymous';
 provide(state, { radioAudioEl });
 
-/** Milliseconds before each new attempt; the last one also before all that follow. */
-const WAITS = [300, 2000, 4000, 8000, 10_000];
 /** A quarter of an hour for what has been heard already. Many a station in a directory is long gone. */
-const ATTEMPTS = { heard: 90, unheard: 2 };
+const STATION_ATTEMPTS = { heard: 90, unheard: 2, silent: 0 };
 /**
  * Without a byte or a sound for so many milliseconds, a connection is dead, though nobody says so. A station on the air
  * is never silent for long, but a server may take its time to begin.
  */
 const LONGEST_SILENCE = { onAir: 8000, other: 30_000 };
-/** What has lasted so long had recovered from the break before. */
+/** What has sounded so long had recovered from the break before. */
 const STEADY_AFTER = 20_000;
+
+/** What is found out about a break no longer matters once the sound goes on, pauses or ends. */
+const turn = createTurns();
 
 interface SoundWishes {
   /** Only ever http or https. */
   address: string;
   /** It runs without a beginning and an end. */
   isLive: boolean;
-  /** It broke off and is tried again. */
-  onBreak(): void;
+  /** It broke off, or its server is away, and it is tried again. Only of tracks is known what their trouble is. */
+  onBreak(trouble?: Trouble): void;
   /** It stays away, and pauses. */
-  onLost(): void;
+  onLost(trouble?: Trouble): void;
   onEnd(): void;
 }
 
@@ -54,13 +57,16 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
   let isOn = false;
   let isHeard = false;
   let attempts = 0;
-  let connectedAt = 0;
+  let lastTrouble: Trouble | undefined;
+  /** Since when it sounds, after the last break. */
+  let soundsSince = Number.POSITIVE_INFINITY;
   /** From where a track goes on. */
   let position = 0;
   let attempt: ReturnType<typeof setTimeout> | undefined;
   let silence: ReturnType<typeof setTimeout> | undefined;
 
   function rest(): void {
+    turn();
     clearTimeout(attempt);
     clearTimeout(silence);
     attempt = undefined;
@@ -68,7 +74,7 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
 
   function connect(): void {
     rest();
-    connectedAt = performance.now();
+    soundsSince = Number.POSITIVE_INFINITY;
     audio.src = address;
     // Also at the beginning: what broke off leaves its position to whatever loads next.
     audio.currentTime = position;
@@ -98,7 +104,7 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
     tellPlayingChange();
   }
 
-  function recover(): void {
+  async function recover(): Promise<void> {
     rest();
     if (!isOn) return;
     if (refusesReaders()) {
@@ -108,17 +114,31 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
       connect();
       return;
     }
-    if (performance.now() - connectedAt > STEADY_AFTER) attempts = 0;
+    if (isLive) tryAgain();
+    else {
+      const isCurrent = turn();
+      const trouble = await findTrouble(audio);
+      if (isCurrent()) tryAgain(trouble);
+    }
+  }
+
+  function tryAgain(trouble?: Trouble): void {
+    if (trouble !== lastTrouble || performance.now() - soundsSince > STEADY_AFTER) attempts = 0;
+    lastTrouble = trouble;
     attempts++;
-    const isSilent = !isHeard && !audio.error;
-    if (isSilent || attempts > ATTEMPTS[isHeard ? 'heard' : 'unheard']) {
+    if (attempts > (trouble ? ATTEMPTS[trouble] : stationAttempts())) {
       pause();
-      onLost();
+      onLost(trouble);
       return;
     }
-    if (attempts === 1 && isHeard) onBreak();
-    attempt = setTimeout(connect, WAITS[attempts - 1] ?? WAITS.at(-1));
+    if (attempts === 1 && (isHeard || trouble === 'away')) onBreak(trouble);
+    attempt = setTimeout(connect, waitBefore(attempts));
     tellPlayingChange();
+  }
+
+  function stationAttempts(): number {
+    if (isHeard) return STATION_ATTEMPTS.heard;
+    return STATION_ATTEMPTS[audio.error ? 'unheard' : 'silent'];
   }
 
   /**
@@ -134,14 +154,15 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
   function listenForSound(): void {
     clearTimeout(silence);
     if (!isOn || attempt) return;
-    silence = setTimeout(recover, LONGEST_SILENCE[isLive && isHeard ? 'onAir' : 'other']);
+    silence = setTimeout(() => void recover(), LONGEST_SILENCE[isLive && isHeard ? 'onAir' : 'other']);
   }
 
   function listenTo(element: HTMLAudioElement): void {
     const on = (type: string, listener: () => void) => element.addEventListener(type, listener, { signal });
-    on('error', () => element.error && recover());
+    on('error', () => element.error && void recover());
     on('playing', () => {
       isHeard = true;
+      soundsSince = Math.min(soundsSince, performance.now());
       tellPlayingChange();
     });
     on('waiting', tellPlayingChange);
@@ -157,7 +178,7 @@ export function openSound({ address, isLive, onBreak, onLost, onEnd }: SoundWish
     on('ended', () => {
       if (!element.ended) return;
       if (isLive) {
-        recover();
+        void recover();
         return;
       }
       isOn = false;

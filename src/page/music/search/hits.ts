@@ -1,9 +1,10 @@
 /** The rows and cards of the search's hits. Each names its kind; its place in the list tells which hit it is. */
 
 import type { TrackName } from '../../../shared/records';
+import { smallerCover } from '../../core/addresses';
 import { formatTime, joinFacts, t, tf, withDecimalMark } from '../../core/text';
 import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
-import { cover as libraryCover } from '../../ui/lists/covers';
+import { COVER_SIZE, cover as libraryCover } from '../../ui/lists/covers';
 import { artistIcon, discIcon, downloadIcon, linkIcon, noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup, webAddress, withBold } from '../../ui/markup/markup';
 import { trackText } from '../library/track-text';
@@ -18,6 +19,10 @@ import {
 /** The icon stands in until the picture has come, and for one that doesn't. */
 export const picture = (address: string | undefined, icon: Markup): Markup =>
   html`${icon}${webAddress(address) && html`<img src="${address}" alt="" loading="lazy" decoding="async" />`}`;
+
+/** The same in a row, where it is small. */
+export const rowPicture = (address: string | undefined, icon: Markup): Markup =>
+  picture(address && smallerCover(address, COVER_SIZE), icon);
 
 /** Takes away what would show as a broken picture. */
 export function dropBrokenPictures(region: HTMLElement): void {
@@ -45,7 +50,7 @@ const playOrLoad = (): Markup =>
 
 export const trackRow = ({ title, artist, album, cover, duration }: DiscoverTrackRecord): Markup =>
   html`<div class="row ks-row" ${ITEM} data-kind="track">
-    <span class="cover" data-preview>${picture(cover, noteIcon)}</span>${texts(title, joinFacts(artist, album))}
+    <span class="cover" data-preview>${rowPicture(cover, noteIcon)}</span>${texts(title, joinFacts(artist, album))}
     <span class="row-actions">${playOrLoad()}</span><span class="time">${durationText(duration)}</span>
   </div>`;
 
@@ -60,7 +65,7 @@ const SOURCES: Record<Platform, string> = { sc: 'SOUNDCLOUD', yt: 'YOUTUBE' };
 
 export const platformRow = (platform: Platform, hit: PlatformTrackRecord): Markup =>
   html`<div class="row ks-row" ${ITEM} data-kind="plat" data-src="${platform}">
-    <span class="cover">${picture(hit.cover, noteIcon)}${playOverlay}</span>
+    <span class="cover">${rowPicture(hit.cover, noteIcon)}${playOverlay}</span>
     ${texts(hit.title, html`<b class="ks-source ${platform}">${SOURCES[platform]}</b>${joinFacts(hit.artist, hit.duration && durationText(hit.duration))}`)}
   </div>`;
 

@@ -21,7 +21,7 @@ import {
   previewRunsIn,
   stop as stopPreview,
 } from '../previews/previews';
-import { picture } from './hits';
+import { picture, rowPicture } from './hits';
 
 declare module '../../core/page' {
   interface PageState {
@@ -114,7 +114,7 @@ provide(page, {
         songs.length > 0 &&
         html`<h3 class="label">${t('Titel')}</h3>${songs.map(
           ({ title, artist, cover }, index) =>
-            html`<div class="row" data-click="track ${index}"><span class="cover">${picture(cover, noteIcon)}</span>
+            html`<div class="row" data-click="track ${index}"><span class="cover">${rowPicture(cover, noteIcon)}</span>
               <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>
               <button type="button" class="icon-btn small" tabindex="-1" data-click="direct ${index}" title="${t('Direkt herunterladen')}">${playIcon}</button></div>`,
         )}`

@@ -5,7 +5,7 @@
 import { createOrder } from '../../core/order';
 import { API, page, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
-import { API_BASE, mayWorkLater, type Reply, route } from '../../core/request';
+import { API_BASE, isNoNews, type Reply, route } from '../../core/request';
 import { isSeen } from '../../core/seen';
 import { authToken, onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
@@ -133,7 +133,7 @@ async function jamPollOnce(): Promise<void> {
   const asked = stay;
   const askedAt = performance.now();
   const reply = await API.jamState(code).catch(() => undefined);
-  if (!reply || asked !== stay || mayWorkLater(reply)) return;
+  if (!reply || asked !== stay || isNoNews(reply)) return;
   if (!reply.ok) {
     jamShowStatus(t('Sitzung beendet'));
     await leaveJam(true);

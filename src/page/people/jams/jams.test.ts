@@ -67,6 +67,19 @@ it('takes no answer any more for a jam that the user has left', async () => {
   expect(jamState).toMatchObject({ inJam: false, code: '', queue: [], playing: false });
 });
 
+it.each([
+  ['stays in a jam whose server has failed', { ok: false, httpStatus: 500 }, true],
+  ['leaves a jam that has ended', { ok: false, httpStatus: 404 }, false],
+])('%s', async (_, answer, stays) => {
+  provide(page, {
+    showToast() {},
+    request: answerWith((path) => (path.startsWith('/api/jam/state') ? answer : { ok: true })),
+  });
+  await joinBy('AB12CD');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(jamState.inJam).toBe(stays);
+});
+
 it('comes back only once the server knows of the leaving', async () => {
   const asked: string[] = [];
   let heard = () => {};

@@ -34,6 +34,7 @@ const HEARD = 'Band - Song.mp3';
 let status: object;
 let waiting: ((answer: object) => void)[] | undefined;
 const asked: string[] = [];
+const showToast = vi.fn();
 
 startFollowing();
 
@@ -41,10 +42,12 @@ beforeEach(() => {
   status = { ok: true, active: true, track_name: HEARD, playing: true, position_ms: 60_000 };
   waiting = undefined;
   asked.length = 0;
+  showToast.mockClear();
   provide(API, { pause: async () => ({ ok: true }) });
   provide(page, {
     async renderNowPlaying() {},
     renderQueuePanel() {},
+    showToast,
     request: answerWith((path) => {
       asked.push(path);
       return waiting ? new Promise<object>((resolve) => waiting?.push(resolve)) : status;
@@ -75,6 +78,7 @@ it.each([
   ['pausing', { position_ms: 70_000, playing: false }, [61, true]],
   ['through with the song', { position_ms: 203_000 }, [61, false]],
   ['unknown to a busy server', { ok: false, httpStatus: 503 }, [61, false]],
+  ['unknown to a server that has failed', { ok: false, httpStatus: 500 }, [61, false]],
 ])('keeps in step with a friend who is %s', async (_, change, expected) => {
   await follow();
   audio.currentTime = 61;
@@ -83,11 +87,12 @@ it.each([
   expect([audio.currentTime, audio.paused]).toEqual(expected);
 });
 
-it('falls silent when the friend can no longer be heard', async () => {
+it('falls silent when the friend can no longer be heard, and says so', async () => {
   await follow();
   status = { ok: true, active: false };
   await listenAlongPollOnce();
   expect(silence()).toEqual([true, null, OWN, false]);
+  expect(showToast.mock.calls).toEqual([[expect.stringContaining('Mira')]]);
 });
 
 it('drops answers that come late: after a newer one, after the end, after another friend', async () => {

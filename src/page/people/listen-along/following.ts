@@ -3,7 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
 import { page, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
-import { API_BASE, mayWorkLater, requestQuietly, route } from '../../core/request';
+import { API_BASE, isNoNews, requestQuietly, route } from '../../core/request';
 import { authToken, onSignInChange } from '../../core/session';
 import { tf } from '../../core/text';
 import { forgetPause } from '../../dj/transitions/soft-pause';
@@ -108,11 +108,12 @@ export async function listenAlongPollOnce(): Promise<void> {
   const number = ++mine.asked;
   const path = route`/api/listen/status/${mine.id}`;
   const reply = await requestQuietly<ListenStatus>(path, { timeLimit });
-  if (mine !== followed || number < mine.applied || mayWorkLater(reply)) return;
+  if (mine !== followed || number < mine.applied || isNoNews(reply)) return;
   mine.applied = number;
   const { ok, active, track_name: track, playing = false, position_ms = 0 } = reply;
   if (!ok || !active) {
     stopListenAlong();
+    page.showToast(tf('{0} ist nicht mehr zu hören – das Mithören ist beendet', mine.name));
     return;
   }
   // It goes on when what sounds above it has ended.

@@ -10,6 +10,7 @@ import { type IosMessage, iosPost } from '../../server/ios-app';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { answer } from '../../server/replies';
 import { ensureAudioGraph } from '../sound/audio-chain';
+import { startQuietLine } from './quiet-line';
 import { isLoading, loadAgain, startRecovery } from './recovery';
 import { ownElementStarted } from './sources';
 
@@ -102,6 +103,7 @@ export function startPlayback(): void {
   audioEl.volume = Number.isNaN(volume) ? 1 : Math.min(1, Math.max(0, volume));
   if (isAndroid) return;
   startRecovery();
+  startQuietLine();
   audioEl.addEventListener('play', () => {
     // Something else may have silenced it before the event came.
     if (!audioEl.paused) ownElementStarted();

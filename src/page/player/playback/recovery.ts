@@ -11,8 +11,12 @@ import { isRunning, servedSource } from './sources';
 
 /** Milliseconds before each new attempt; the last one also before all that follow. */
 const WAITS = [300, 2000, 4000, 8000, 10_000];
+
+/** Milliseconds before the attempt with this number, which counts from 1. */
+export const waitBefore = (attempt: number) => WAITS[attempt - 1] ?? WAITS.at(-1);
+
 /** An outage is waited out for a quarter of an hour: nobody expects the music any more after that. */
-const ATTEMPTS: Readonly<Record<Trouble, number>> = {
+export const ATTEMPTS: Readonly<Record<Trouble, number>> = {
   away: 90,
   cut: 5,
   missing: 1,
@@ -59,6 +63,13 @@ const addressByNow = () =>
 const somethingFollows = () =>
   !servedSource() && (state.repeatMode === 'all' || state.currentIndex < state.currentQueue.length - 1);
 
+export const tellOutage = () =>
+  page.showToast(t('Der Server antwortet nicht – die Musik geht weiter, sobald er wieder da ist'));
+
+/** Nobody waits for the music any more. */
+export const tellLongOutage = () =>
+  page.showToast(t('Der Server ist nicht erreichbar – mit ▶ geht es weiter, sobald er wieder da ist'));
+
 export function startRecovery(): void {
   const { audioEl } = state;
   let last: Break | undefined;
@@ -82,10 +93,8 @@ export function startRecovery(): void {
       giveUp(trouble);
       return;
     }
-    if (trouble === 'away' && last.attempts === 1) {
-      page.showToast(t('Der Server antwortet nicht – die Musik geht weiter, sobald er wieder da ist'));
-    }
-    attempt = setTimeout(tryAgain, WAITS[last.attempts - 1] ?? WAITS.at(-1));
+    if (trouble === 'away' && last.attempts === 1) tellOutage();
+    attempt = setTimeout(tryAgain, waitBefore(last.attempts));
   }
 
   function tryAgain(): void {
@@ -103,7 +112,7 @@ export function startRecovery(): void {
   function giveUp(trouble: Trouble): void {
     if (trouble === 'away') {
       audioEl.pause();
-      page.showToast(t('Der Server ist nicht erreichbar – mit ▶ geht es weiter, sobald er wieder da ist'));
+      tellLongOutage();
       return;
     }
     // A friend's song is asked for again by who follows them, or has been left behind by then.

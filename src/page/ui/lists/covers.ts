@@ -8,6 +8,7 @@ import { coverAddress, friendsCover } from '../../core/addresses';
 import { perUser } from '../../core/session';
 import { noteIcon } from '../markup/icons';
 import { html, type Markup, setBackground } from '../markup/markup';
+import { lineIsFree } from './held-pictures';
 
 /** The edge length that is asked for in rows and bars, so that they share the pictures. */
 export const COVER_SIZE = 160;
@@ -49,6 +50,7 @@ function addressFor(place: HTMLElement): string {
 async function load(place: HTMLElement): Promise<void> {
   const shown = known();
   const art = addressFor(place);
+  if (!shown.has(art)) await lineIsFree();
   // A track without a cover keeps its icon.
   if (!shown.has(art) && !(await hasPicture(art))) return;
   setBackground(place, art);
