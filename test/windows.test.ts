@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { afterAll, expect, it } from 'vitest';
 import { electronArguments, electronBinary, standIn } from '../dev/program';
-import { launch, playFirstSong } from './launch';
+import { launch, playFirstSong, signIn } from './launch';
 
 const PATIENCE = { timeout: 20_000 };
 
@@ -110,13 +110,34 @@ it.runIf(electronBinary() === standIn)('silences the karaoke studio by the media
   await main.evaluate(() => window.KavoronStudio?.close());
 });
 
-it('opens the jam of a link, and offers, loads and announces an update', async () => {
-  const link = ['kavoron://join/ab12cd'];
-  await once(
-    spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), ...link]),
-    'exit',
-  );
-  await main.locator('#view-jam.active').waitFor();
+async function followLink(code: string): Promise<void> {
+  const link = `kavoron://join/${code}`;
+  await once(spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), link]), 'exit');
+}
+
+it('leaves the program to nobody after a sign-out, and joins the jam of a link after the sign-in', async () => {
+  await main.getByRole('button', { name: 'Mini-Player' }).click();
+  const closed = (await page('mini')).waitForEvent('close');
+  await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
+  await main.getByRole('button', { name: 'Abmelden' }).click();
+  await closed;
+  await main.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['any'], 'liste.png', { type: 'image/png' }));
+    document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  });
+  expect(await main.locator('#view-ocr.active').count()).toBe(0);
+  await followLink('ab12cd');
+  await signIn(main);
+  await main.locator('#view-jam.active').getByText('Diesen Jam gibt es nicht').waitFor();
+});
+
+it('opens the jam of a link above all, and offers, loads and announces an update', async () => {
+  await main.locator('.tab-btn[data-view="library"]').click();
+  await main.locator('#dtbTitle').click();
+  await main.locator('#fsPlayer.show').waitFor();
+  await followLink('ab12cd');
+  await main.locator('#view-jam.active').click();
 
   await fetch(`${server.address}/updates/offer`, { method: 'POST' });
   await main.evaluate(() => window.DesktopBridge?.checkForUpdatesNow());

@@ -55,7 +55,7 @@ export function onTokenChange(listener: () => void): void {
 
 const drops: (() => void)[] = [];
 const signInListeners: ((user: AuthUser | null) => void)[] = [];
-const userListeners: (() => void)[] = [];
+const userListeners: ((formerId: string) => void)[] = [];
 
 /**
  * Holds what belongs to the user who is signed in. It is dropped at every sign-in and sign-out, and made anew for who
@@ -87,7 +87,7 @@ export function onSignInChange(listener: (user: AuthUser | null) => void): void 
  * Calls back when another user signs in than the last one, who may have left before a restart. For what outlasts a
  * sign-out, since the same user mostly comes back to it: the queue, the library.
  */
-export function onUserChange(listener: () => void): void {
+export function onUserChange(listener: (formerId: string) => void): void {
   userListeners.push(listener);
 }
 
@@ -95,13 +95,13 @@ export function onUserChange(listener: () => void): void {
 const LAST_USER_KEY = 'kavoron_last_user';
 let lastUserId = readText(LAST_USER_KEY);
 
-/** Says whether another user has come than the last one. */
-function takeOver({ id }: AuthUser): boolean {
+/** Answers with the last user's id when another one has come. */
+function takeOver({ id }: AuthUser): string | null {
   const former = lastUserId;
   lastUserId = String(id);
-  if (lastUserId === former) return false;
+  if (lastUserId === former) return null;
   writeText(LAST_USER_KEY, lastUserId);
-  return former !== null;
+  return former;
 }
 
 export function setAuthUser(user: AuthUser | null): void {
@@ -110,6 +110,7 @@ export function setAuthUser(user: AuthUser | null): void {
   if (user) writeJson(USER_KEY, user);
   if (isSame) return;
   for (const drop of drops) drop();
-  if (user && takeOver(user)) for (const listener of userListeners) listener();
+  const former = user && takeOver(user);
+  if (former !== null) for (const listener of userListeners) listener(former);
   for (const listener of signInListeners) listener(user);
 }

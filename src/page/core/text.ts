@@ -23,6 +23,10 @@ export function t(german: string): string {
   return window.KavoronI18n?.t(german) ?? german;
 }
 
+/** The start of a text from elsewhere: the browser takes seconds to break tens of thousands of letters into lines. */
+export const cutShort = (text: string, longest = 300): string =>
+  text.length > longest ? `${text.slice(0, longest)} …` : text;
+
 /** For dates and numbers, which every language writes in its own way, but here always with the same digits. */
 export const pageLanguage = (): string => `${window.KavoronI18n?.lang ?? 'de'}-u-nu-latn`;
 

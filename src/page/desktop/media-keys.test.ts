@@ -2,7 +2,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { MediaKeyAction } from '../../shared/records';
 import '../modules';
-import { API, page, provide } from '../core/page';
+import { API, page, provide, state } from '../core/page';
 import { endSources, type PlaybackSource, type SourceKind, startSource } from '../player/playback/sources';
 import { startMediaKeys } from './media-keys';
 
@@ -22,7 +22,8 @@ beforeEach(() => {
       return { ok: true };
     },
   });
-  provide(page, { renderNowPlaying: async () => {} });
+  provide(page, { renderNowPlaying: async () => {}, playNextInQueue: async () => void done.push('next') });
+  state.currentAuthUser = { id: 1, name: 'Lena', email: 'lena@example.org' };
   startMediaKeys();
 });
 
@@ -43,4 +44,11 @@ it.each<[name: string, string[], boolean, PlaybackSource?]>([
   await new Promise((resolve) => setTimeout(resolve));
   expect(done).toEqual(expected);
   endSources();
+});
+
+it('plays for nobody', () => {
+  press('next');
+  state.currentAuthUser = null;
+  press('next');
+  expect(done).toEqual(['next']);
 });

@@ -1,6 +1,6 @@
 /** The keyboard's media keys, which also work while another program has the focus. */
 import type { MediaKeyAction } from '../../shared/records';
-import { page } from '../core/page';
+import { page, state } from '../core/page';
 import { silence, togglePlay } from '../player/playback/transport';
 
 const actions: Readonly<Record<MediaKeyAction, () => Promise<void>>> = {
@@ -11,5 +11,8 @@ const actions: Readonly<Record<MediaKeyAction, () => Promise<void>>> = {
 };
 
 export function startMediaKeys(): void {
-  window.DesktopBridge?.onMediaKey((action) => void actions[action]());
+  window.DesktopBridge?.onMediaKey((action) => {
+    // Behind the sign-in screen nobody could see or stop what plays.
+    if (state.currentAuthUser) void actions[action]();
+  });
 }

@@ -19,7 +19,9 @@ async function start(userId = 1) {
   shown = [];
   const { page, provide } = await import('../core/page');
   const { setAuthUser } = await import('../core/session');
+  const { startLoaded } = await import('../core/started');
   const { changesOf } = await import('./changes');
+  startLoaded();
   provide(page, { showToast: (text) => void toasts.push(text) });
   const notes = changesOf<Note>('note', {
     touches: ({ track }) => [track],
@@ -84,6 +86,31 @@ it('tries again after a lost answer, silently the first time, and tells the user
   expect([shown, toasts.at(-1)]).toEqual([[], 'Deine Änderungen sind jetzt gespeichert']);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(onTheirWay()).toEqual([]);
+});
+
+it('never says that all is saved after something was refused', async () => {
+  const { notes } = await start();
+  const tellRefusal = ({ error = '' }: ReplyRecord) => toasts.push(error);
+  for (const track of ['a', 'b']) void notes.make({ track, text: track }).then(tellRefusal);
+  for (const _ of [1, 2]) await answerAll(LOST);
+  await vi.advanceTimersByTimeAsync(10_000);
+  sent.shift()?.answer({ ok: false, error: 'Voll' });
+  await answerAll({ ok: true });
+  expect(toasts.slice(1)).toEqual(['Voll', '']);
+});
+
+it.each(['a restart', 'a sign-out'])('tells its user what the server refuses after %s', async (event) => {
+  const former = await start();
+  for (const track of ['a', 'b', 'c']) void former.notes.make({ track, text: track });
+  const { signIn } = event === 'a restart' ? await start() : former;
+  signIn(2);
+  sent.shift()?.answer({ ok: false, error: 'Voll' });
+  await answerAll(LOST);
+  expect(toasts).toEqual([]);
+  signIn(1);
+  sent.shift()?.answer({ ok: false, error: 'Voll' });
+  await answerAll({ ok: false });
+  expect(toasts).toEqual(['Voll', 'Speichern fehlgeschlagen']);
 });
 
 it('sends what was left unsent after a restart, and only for whom it was', async () => {

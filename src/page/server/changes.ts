@@ -1,7 +1,8 @@
 /**
  * What the user changes of what the server holds, such as likes. A change shows at once and is sent at once; it waits only
  * for earlier ones that touch the same. One that gets no answer stays on the device, over a restart too, and is sent again
- * until the server has answered; the user hears of that.
+ * until the server has answered; the user hears of that. Who makes a change tells the user of a refusal; after a restart
+ * or a sign-out this file does.
  *
  *     const notes = changesOf<Note>('note', {
  *       touches: ({ track }) => [track],
@@ -16,6 +17,7 @@ import { page, state } from '../core/page';
 import { type Poll, startPoll } from '../core/poll';
 import { mayWorkLater, type ReplyRecord, RequestFailed } from '../core/request';
 import { onSignInChange } from '../core/session';
+import { whenLoaded } from '../core/started';
 import { t } from '../core/text';
 import { IS_MAIN_WINDOW } from '../core/windows';
 import { dropChange, type KeptChange, keepChange, keptChanges } from './kept-changes';
@@ -59,14 +61,19 @@ const kinds = new Map<string, ChangeKind<unknown>>();
 const watchers = new Set<{ kind: string; changed: unknown[] }>();
 let changes: readonly Change[] = [];
 
-const ofUser = () => changes.filter(({ userId }) => userId === state.currentAuthUser?.id);
+const isOfUser = ({ userId }: Change) => userId === state.currentAuthUser?.id;
+const ofUser = () => changes.filter(isOfUser);
 
-function add(userId: number, kept: KeptChange): Change {
+function awaitAnswer(): Pick<Change, 'answer' | 'tell'> {
   let tell = (_: ReplyRecord) => {};
   const answer = new Promise<ReplyRecord>((resolve) => {
     tell = resolve;
   });
-  const change = { ...kept, userId, answer, tell };
+  return { answer, tell };
+}
+
+function add(userId: number, kept: KeptChange): Change {
+  const change = { ...kept, userId, ...awaitAnswer() };
   changes = [...changes, change];
   setTimeout(() => changes.includes(change) && tellOutage(), PATIENCE);
   return change;
@@ -109,7 +116,10 @@ async function send(change: Change): Promise<void> {
   for (const watcher of watchers) {
     if (reply.ok && watcher.kind === change.kind) watcher.changed.push(change.data);
   }
-  if (change.userId === state.currentAuthUser?.id) kind?.update(change.data, reply.ok);
+  if (isOfUser(change)) {
+    kind?.update(change.data, reply.ok);
+    wasRefused ||= !reply.ok;
+  }
   change.tell(reply);
   goOn();
 }
@@ -138,8 +148,13 @@ function goOn(): void {
     return;
   }
   rest();
-  if (isOutage) page.showToast(t('Deine Änderungen sind jetzt gespeichert'));
+  if (isOutage && !wasRefused) page.showToast(t('Deine Änderungen sind jetzt gespeichert'));
+  endOutage();
+}
+
+function endOutage(): void {
   isOutage = false;
+  wasRefused = false;
 }
 
 function rest(): void {
@@ -150,6 +165,8 @@ function rest(): void {
 /** After this time the user hears that a change is still open. */
 const PATIENCE = 10_000;
 let isOutage = false;
+/** Whether the server has refused something since all was saved. */
+let wasRefused = false;
 
 function tellOutage(): void {
   if (isOutage || ofUser().length === 0) return;
@@ -157,13 +174,27 @@ function tellOutage(): void {
   page.showToast(t('Deine Änderungen werden gespeichert, sobald der Server wieder antwortet'));
 }
 
+/** For a change whose maker is gone. */
+async function tellRefusal(change: Change): Promise<void> {
+  const { ok, unanswered, error } = await change.answer;
+  if (ok || unanswered || !isOfUser(change)) return;
+  whenLoaded(() => page.showToast(error ?? t('Speichern fehlgeschlagen')));
+}
+
+function leaveMaker(change: Change): void {
+  change.tell({ ok: false, unanswered: true });
+  Object.assign(change, awaitAnswer());
+  void tellRefusal(change);
+}
+
 onSignInChange((user) => {
   rest();
-  isOutage = false;
-  for (const { userId, tell } of changes) if (userId !== user?.id) tell({ ok: false, unanswered: true });
+  endOutage();
+  for (const change of changes) if (!isOfUser(change)) leaveMaker(change);
   if (!user || !IS_MAIN_WINDOW) return;
   for (const kept of keptChanges(user.id)) {
-    if (kinds.has(kept.kind) && !changes.some(({ id }) => id === kept.id)) add(user.id, kept);
+    if (!kinds.has(kept.kind) || changes.some(({ id }) => id === kept.id)) continue;
+    void tellRefusal(add(user.id, kept));
   }
   for (const { kind, data } of ofUser()) kinds.get(kind)?.update(data, false);
   void sendAll();

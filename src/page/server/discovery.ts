@@ -56,8 +56,9 @@ export interface DiscoverAlbumReply {
   tracks: DiscoverTrackRecord[];
 }
 
-const videos = (path: string) => withList(page.request<{ tracks: RecommendedVideo[] }>(path), 'tracks');
-const tracks = (path: string) => withList(page.request<{ tracks: TrackName[] }>(path), 'tracks');
+const videos = (path: string) =>
+  withList(page.request<{ tracks: RecommendedVideo[] }>(path), 'tracks', { title: 'string', url: 'string' });
+const tracks = (path: string) => withList(page.request<{ tracks: TrackName[] }>(path), 'tracks', 'string');
 
 export const discoveryOperations = {
   recommendations: () => videos('/api/recommendations'),
@@ -71,11 +72,13 @@ export const discoveryOperations = {
     withList(
       page.request<{ results: DiscoverTrackRecord[] }>(route`/api/discover/search?q=${text}`),
       'results',
+      { title: 'string', artist: 'string' },
     ),
   discoverAlbums: (text: string) =>
     withList(
       page.request<{ albums: DiscoverAlbumRecord[] }>(route`/api/discover/albums?q=${text}`),
       'albums',
+      { title: 'string', artist: 'string' },
     ),
   discoverAlbum: (id: string | number) => page.request<DiscoverAlbumReply>(route`/api/discover/album/${id}`),
 };

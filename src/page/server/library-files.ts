@@ -31,7 +31,8 @@ export interface DownloadStateRecord {
   log: { kind: string; text: string }[];
 }
 
-const library = () => withList(page.request<{ files: LibraryFileRecord[] }>('/api/library'), 'files');
+const library = () =>
+  withList(page.request<{ files: LibraryFileRecord[] }>('/api/library'), 'files', { name: 'string' });
 const onlyOnAndroid = async (_name: TrackName): Promise<Reply> => ({
   ok: false,
   error: 'Nur in der Android-App verfügbar',

@@ -16,9 +16,15 @@ const change = (action: string, json: object, timeLimit = CHANGE_TIME) =>
 
 export const playlistOperations = {
   getPlaylists: () =>
-    withList(requestQuietly<{ playlists: PlaylistRecord[] }>('/api/playlists'), 'playlists'),
+    withList(requestQuietly<{ playlists: PlaylistRecord[] }>('/api/playlists'), 'playlists', {
+      name: 'string',
+    }),
   getPlaylistTracks: (name: string) =>
-    withList(requestQuietly<{ tracks: TrackName[] }>(route`/api/playlists/tracks?name=${name}`), 'tracks'),
+    withList(
+      requestQuietly<{ tracks: TrackName[] }>(route`/api/playlists/tracks?name=${name}`),
+      'tracks',
+      'string',
+    ),
   createPlaylist: (name: string) => change('create', { name }),
   deletePlaylist: (name: string) => change('delete', { name }),
   addToPlaylist: (name: string, track: TrackName) => change('add_track', { name, track }),

@@ -6,21 +6,44 @@ export async function answer<Fields extends object>(fields: Fields): Promise<Rep
   return { ok: true, ...fields };
 }
 
-/** A list that an answer may lack, for those to whom that is the same as an empty one. */
-export const listOf = <Entry>(list: readonly Entry[] | undefined): readonly Entry[] =>
-  Array.isArray(list) ? list : [];
+type TypeName = 'string' | 'number' | 'object';
+
+/** What an entry must have so that its row can be drawn and used: its own type, or those of its fields. */
+export type Needs<Entry> = Entry extends object ? { readonly [Field in keyof Entry]?: TypeName } : TypeName;
+
+const isOf = (value: unknown, type: TypeName) => typeof value === type && value !== null;
+
+function hasAll(entry: unknown, needs: Needs<never> | TypeName | object): boolean {
+  if (typeof needs === 'string') return isOf(entry, needs);
+  return (
+    entry instanceof Object &&
+    Object.entries(needs).every(([field, type]) => isOf(Reflect.get(entry, field), type))
+  );
+}
 
 /**
- * An answer with its list, whose entries are all there. One that lacks the list counts as refused, since nobody knows
- * then what the list holds: it must not pass for an empty one.
+ * A list within an answer, for those to whom a missing one is the same as an empty one. An entry that lacks what it needs
+ * is left out, so that the others show:
+ *
+ *     const guests = listOf(reply.guests, { id: 'number', name: 'string' });
+ */
+export const listOf = <Entry>(list: readonly Entry[] | undefined, needs: Needs<Entry>): readonly Entry[] =>
+  Array.isArray(list) ? list.filter((entry) => hasAll(entry, needs)) : [];
+
+type EntryOf<List> = List extends readonly (infer Entry)[] ? Entry : never;
+
+/**
+ * An answer with its list, whose entries have what they need. One that lacks the list counts as refused, since nobody
+ * knows then what the list holds: it must not pass for an empty one.
  */
 export async function withList<Fields, Name extends keyof Fields>(
   request: Promise<Reply<Fields>>,
   name: Name,
+  needs: Needs<EntryOf<Fields[Name]>>,
 ): Promise<Reply<Fields> & Pick<Fields, Name>> {
   const reply = await request;
   const list: unknown = reply[name];
-  const entries = Array.isArray(list) ? list.filter((entry) => entry !== null) : [];
+  const entries = Array.isArray(list) ? list.filter((entry) => hasAll(entry, needs)) : [];
   const checked = { ...reply, ok: reply.ok && Array.isArray(list), [name]: entries };
   return checked as Reply<Fields> & Pick<Fields, Name>;
 }

@@ -21,8 +21,12 @@ export interface CommunityStationRecord {
   count: number;
 }
 
-const stationsAt = <Station = StationRecord>(path: string) =>
-  withList(requestQuietly<{ stations: Station[] }>(`/api/radio/${path}`), 'stations');
+const stationsAt = (path: string) =>
+  withList(requestQuietly<{ stations: StationRecord[] }>(`/api/radio/${path}`), 'stations', {
+    station_uuid: 'string',
+    name: 'string',
+    url: 'string',
+  });
 const change = (action: string, json: object) => requestQuietly(`/api/radio/${action}`, { json });
 
 export const radioOperations = {
@@ -35,13 +39,18 @@ export const radioOperations = {
   radioFavoriteAdd: (station: StationRecord) => change('favorites/add', station),
   radioFavoriteRemove: (station_uuid: string) => change('favorites/remove', { station_uuid }),
 
-  radioCommunity: () => stationsAt<CommunityStationRecord>('community'),
+  radioCommunity: () =>
+    withList(requestQuietly<{ stations: CommunityStationRecord[] }>('/api/radio/community'), 'stations', {
+      owner_id: 'number',
+      name: 'string',
+    }),
   radioCommunityTracks: (ownerId: number, name: string) =>
     withList(
       requestQuietly<{ tracks: TrackName[] }>(
         route`/api/radio/community/tracks?owner_id=${ownerId}&name=${name}`,
       ),
       'tracks',
+      'string',
     ),
 
   /** Fills the library with songs similar to the track. */

@@ -54,7 +54,10 @@ async function load(): Promise<void> {
   if (!state.currentAuthUser) return;
   const mine = linked();
   const isNewest = turn();
-  const reply = await withList(request<{ links: LinkedApp[] }>('/api/link/list'), 'links');
+  const reply = await withList(request<{ links: LinkedApp[] }>('/api/link/list'), 'links', {
+    id: 'number',
+    app: 'string',
+  });
   if (!isNewest() || mine !== linked()) return;
   // An app that may control the music must not seem to be gone.
   if (reply.ok) mine.links = reply.links;

@@ -3,6 +3,7 @@ import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { writeJson } from '../../core/storage';
 import { t } from '../../core/text';
+import { listOf } from '../../server/replies';
 import { isBuiltIn, storeLanguage, translationKey } from '../translator/languages';
 
 interface ServerLanguage {
@@ -32,7 +33,7 @@ const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(reso
 export async function serverLanguages(): Promise<readonly ServerLanguage[]> {
   try {
     const { auto } = await page.request<{ auto: ServerLanguage[] }>('/api/i18n/languages', { token: null });
-    return Array.isArray(auto) ? auto : [];
+    return listOf(auto, { code: 'string', name: 'string' });
   } catch {
     return [];
   }

@@ -1,4 +1,5 @@
 /** What a DJ has set for own broadcasts. */
+import { onUserChange } from '../../core/session';
 import { readSettings, writeJson } from '../../core/storage';
 import type { QualitySettings } from '../live-stream/stream-quality';
 import { type LayoutChoice, USUAL_LAYOUT } from '../studio-picture/studio-layout';
@@ -47,3 +48,8 @@ const DEF: OnAirManagerSettings = {
 export const cfg = readSettings(KEY, DEF);
 
 export const saveCfg = (): void => void writeJson(KEY, cfg);
+
+onUserChange(() => {
+  cfg.title = '';
+  saveCfg();
+});

@@ -3,12 +3,13 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
 import { API, page, provide, state } from '../../core/page';
 import { addView } from '../../frame/views/views';
+import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { byId } from '../../ui/markup/elements';
 import { onManager } from './manager-events';
 import { cfg } from './manager-settings';
 import { manager } from './manager-state';
 import { obsRec, shortFormat } from './obs-figures';
-import { obsPoll } from './obs-status';
+import { obsMeta, obsPoll } from './obs-status';
 import { openManager } from './on-air-manager';
 
 const good = {
@@ -110,6 +111,19 @@ it('leaves a title alone that is being typed, and reports one that was', async (
   expect(field.value).toBe('Nachtsch');
   field.dispatchEvent(new Event('change', { bubbles: true }));
   expect(reports.at(-1)).toMatchObject({ title: 'Nachtsch', screen: true, cam: false });
+});
+
+it("tells viewers a friend's song while that runs", async () => {
+  live = good;
+  await obsPoll();
+  const friend: PlaybackSource = { kind: 'along', end() {}, served: {} };
+  startSource(friend);
+  state.lastPlaySnapshot = { name: 'Ich - Eigenes.mp3', position_ms: 9000, duration_ms: 200_000 };
+  state.currentTrackName = 'Mira - Ihres.mp3';
+  obsMeta();
+  sourceEnded(friend);
+  obsMeta();
+  expect(reports.slice(-2)).toMatchObject([{ track: 'Mira - Ihres.mp3' }, { track: 'Ich - Eigenes.mp3' }]);
 });
 
 it.each([{ sid: 1 }, { starting: true }])(

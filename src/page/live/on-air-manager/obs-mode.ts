@@ -1,7 +1,7 @@
 /** Going live from OBS in the studio's place: the switch between the two, and what the panel's buttons do. */
 import { page, state } from '../../core/page';
 import { requestQuietly } from '../../core/request';
-import { onSignInChange } from '../../core/session';
+import { onSignInChange, onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { ActionCall } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -127,6 +127,7 @@ export function startObsMode(): void {
   onSignInChange(() => {
     panel.show = false;
   });
+  onUserChange(applyMode);
   startObsWatch();
   applyMode();
 }

@@ -2,6 +2,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
 import { API, page, provide, state } from '../../core/page';
+import { setAuthUser } from '../../core/session';
 import { addView } from '../../frame/views/views';
 import { byId } from '../../ui/markup/elements';
 import { addManagerActions } from './manager-events';
@@ -58,6 +59,19 @@ it('tells of a broadcast that runs elsewhere', async () => {
   await openManager();
   expect(byId('oamErr').textContent).toMatch('Auf einem anderen Gerät');
   manager.err = '';
+});
+
+it("doesn't show the next user the former one's title", async () => {
+  await openManager();
+  setAuthUser({ id: 3, name: 'Mira', email: '' });
+  const fields = ['oamTitle', 'oamObsTitle'].map((id) => byId(id, HTMLInputElement));
+  const [title] = fields;
+  if (title) title.value = 'Miras Nacht';
+  title?.dispatchEvent(new Event('input', { bubbles: true }));
+  expect(localStorage.getItem('kavoron_onair_cfg')).toContain('Miras Nacht');
+  setAuthUser({ id: 4, name: 'Jonas', email: '' });
+  expect(fields.map(({ value }) => value)).toEqual(['', '']);
+  expect(localStorage.getItem('kavoron_onair_cfg')).not.toContain('Miras Nacht');
 });
 
 it('shows and changes who the DJ is to viewers', async () => {

@@ -1,7 +1,7 @@
 /** Which song the audience is told. */
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
-import { servedSource } from '../../player/playback/sources';
+import { otherMusic } from '../../player/now-playing/other-music';
 import { cfg } from './manager-settings';
 import { screenLoopback } from './manager-state';
 
@@ -13,9 +13,9 @@ interface CurrentTrack {
   playing: boolean;
 }
 
-/** What the player plays: a station or a jam in place of the own queue, as its bars show it. */
+/** What the player plays, as its bars show it. */
 export function curTrack(): CurrentTrack {
-  const other = servedSource()?.now?.();
+  const other = otherMusic();
   if (other) {
     const { current, position_ms: pos, duration_ms: dur, playing } = other;
     return { name: current || null, pos: pos || 0, dur: dur || 0, playing };

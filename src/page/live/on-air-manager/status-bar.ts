@@ -1,5 +1,6 @@
 /** The bar below the stage: whether the user is live or may go live, the set's title, and the picture's quality. */
 import { state } from '../../core/page';
+import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -113,7 +114,11 @@ function chooseQuality(value: string): void {
 
 export function startStatusBar(): void {
   const title = byId('oamTitle', HTMLInputElement);
-  title.value = cfg.title;
+  const showTitle = () => {
+    title.value = cfg.title;
+  };
+  showTitle();
+  onUserChange(showTitle);
   const storeTitle = () => {
     cfg.title = title.value;
     saveCfg();

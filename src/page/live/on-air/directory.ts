@@ -4,11 +4,11 @@ import { state } from '../../core/page';
 import { perUser } from '../../core/session';
 import { t } from '../../core/text';
 import { createReading } from '../../core/turns';
-import { withList } from '../../server/replies';
+import { listOf, withList } from '../../server/replies';
 import { announceFollowed } from './live-notice';
 import { askOnAir } from './on-air-request';
 import { onRecordingChange } from './recording-actions';
-import type { RecordingEntry } from './recording-cards';
+import { RECORDING, type RecordingEntry } from './recording-cards';
 
 export interface LiveDj {
   id: number;
@@ -27,9 +27,9 @@ export interface LiveDj {
 
 interface Directory {
   live: LiveDj[];
-  following?: LiveDj[];
+  following?: readonly LiveDj[];
   /** Others to discover. */
-  djs?: LiveDj[];
+  djs?: readonly LiveDj[];
   /** The user's own id. */
   me?: number | null;
 }
@@ -55,11 +55,14 @@ function tell(): void {
   for (const listener of listeners) listener();
 }
 
+const DJ = { id: 'number', name: 'string' } as const;
+
 const read = createReading(
-  () => withList(askOnAir<Directory>('/api/onair/live'), 'live'),
+  () => withList(askOnAir<Directory>('/api/onair/live'), 'live', DJ),
   (answer) => {
-    directory().found = answer;
-    announceFollowed(answer.following ?? [], answer.live);
+    const following = listOf(answer.following, DJ);
+    directory().found = { ...answer, following, djs: listOf(answer.djs, DJ) };
+    announceFollowed(following, answer.live);
   },
 );
 
@@ -85,7 +88,7 @@ export async function loadRecordings(): Promise<void> {
   const now = performance.now();
   if (!state.currentAuthUser || now - mine.recordingsAskedAt < RECORDINGS_LAST) return;
   mine.recordingsAskedAt = now;
-  const answer = await withList(askOnAir<{ vods: RecordingEntry[] }>('/api/onair/vods'), 'vods');
+  const answer = await withList(askOnAir<{ vods: RecordingEntry[] }>('/api/onair/vods'), 'vods', RECORDING);
   if (!answer.ok) return;
   mine.recordings = answer.vods;
   tell();

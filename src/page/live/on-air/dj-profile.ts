@@ -11,7 +11,7 @@ import { isOwnId, type LiveDj } from './directory';
 import { follow } from './follow';
 import { avatarMarkup, globeIcon } from './on-air-parts';
 import { askOnAir } from './on-air-request';
-import { type RecordingEntry, recordingRow } from './recording-cards';
+import { RECORDING, type RecordingEntry, recordingRow } from './recording-cards';
 import { readWebsite } from './website';
 
 interface DjProfile extends LiveDj {
@@ -82,7 +82,7 @@ export function openProfile(djId: number): void {
   }
   async function loadRecordings(): Promise<void> {
     const path = route`/api/onair/vods/${djId}`;
-    const reply = await withList(askOnAir<{ vods: RecordingEntry[] }>(path), 'vods');
+    const reply = await withList(askOnAir<{ vods: RecordingEntry[] }>(path), 'vods', RECORDING);
     if (!reply.ok) return;
     recordings = reply.vods;
     draw();

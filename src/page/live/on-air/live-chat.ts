@@ -10,6 +10,7 @@ import { type Poll, startPoll } from '../../core/poll';
 import { route } from '../../core/request';
 import { onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
+import { listOf } from '../../server/replies';
 import { handleActions } from '../../ui/markup/actions';
 import { chatIcon, closeIcon, volumeOffIcon } from '../../ui/markup/icons';
 import { create, html, render } from '../../ui/markup/markup';
@@ -131,7 +132,8 @@ export function makeChat(host: HTMLElement): LiveChat {
     const path = route`/api/onair/chat/${mine.djId}?after=${mine.last}`;
     const reply = await askOnAir<LiveChatReply>(path);
     if (mine !== session || !reply.ok || !reply.live) return;
-    const { mod = false, muted = false, deleted = [], messages = [] } = reply;
+    const { mod = false, muted = false, deleted = [] } = reply;
+    const messages = listOf(reply.messages, { id: 'number', name: 'string', text: 'string' });
     host.classList.toggle('moderated', mod || mine.moderates);
     if (muted !== mine.muted) {
       mine.muted = muted;

@@ -10,7 +10,7 @@ import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { askOnAir } from './on-air-request';
 import { onRecordingChange, recordingActions } from './recording-actions';
-import { type RecordingEntry, recordingRow } from './recording-cards';
+import { RECORDING, type RecordingEntry, recordingRow } from './recording-cards';
 
 interface OwnRecordings {
   vods: RecordingEntry[];
@@ -38,7 +38,7 @@ export function showOwnRecordings(host: HTMLElement): () => void {
   async function load(): Promise<void> {
     const isCurrent = takeTurn();
     const path = route`/api/onair/vods/${state.currentAuthUser?.id ?? 0}`;
-    const reply = await withList(askOnAir<OwnRecordings>(path), 'vods');
+    const reply = await withList(askOnAir<OwnRecordings>(path), 'vods', RECORDING);
     if (!isCurrent()) return;
     redraw(host, reply.ok ? listMarkup(reply) : waitingNote(reply.error ?? t('Fehler')));
   }

@@ -11,6 +11,9 @@ export interface RecordingTrack {
   artist?: string;
 }
 
+/** What a recording must have in a list. */
+export const RECORDING = { id: 'number', title: 'string', started: 'number' } as const;
+
 export interface RecordingEntry {
   id: number;
   title: string;

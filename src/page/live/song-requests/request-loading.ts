@@ -3,7 +3,7 @@ import { page } from '../../core/page';
 import { lacksRoute } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { createReading } from '../../core/turns';
-import { withList } from '../../server/replies';
+import { listOf, withList } from '../../server/replies';
 import { claimReady } from './claims';
 import type { SongRequest, SongRequestState } from './request-records';
 import { askStream, canAsk, songRequests, tellRequestsChange } from './request-state';
@@ -19,10 +19,13 @@ function announceNew(requests: readonly SongRequest[]): void {
   }
 }
 
+/** What a request must have. */
+const REQUEST = { id: 'number', status: 'string', viewer: 'string' } as const;
+
 /** What the server has stored meanwhile may be newer than its answer. */
 async function ask() {
   const { result, changed } = await ruleChanges.during(() =>
-    withList(askStream<SongRequestState>('/api/stream/state'), 'requests'),
+    withList(askStream<SongRequestState>('/api/stream/state'), 'requests', REQUEST),
   );
   return { ...result, settings: Object.assign({}, result.settings, ...changed) };
 }
@@ -30,7 +33,7 @@ async function ask() {
 const read = createReading(ask, (answer) => {
   const mine = songRequests();
   announceNew(answer.requests);
-  mine.found = answer;
+  mine.found = { ...answer, history: listOf(answer.history, REQUEST) };
   mine.problem = undefined;
 });
 

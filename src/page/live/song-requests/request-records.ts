@@ -87,7 +87,7 @@ export interface SongRequestState {
   twitch_bot?: { name?: string } | null;
   settings: SongRequestSettings;
   requests: SongRequest[];
-  history?: SongRequest[];
+  history?: readonly SongRequest[];
   /** The overlay that the server hosts for the web player. Whoever knows the address can see it. */
   overlay_url?: string;
 }

@@ -2,7 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { state } from '../../core/page';
-import { servedSource } from '../../player/playback/sources';
+import { otherMusic } from '../../player/now-playing/other-music';
 import type { SongRequest, SongRequestState } from './request-records';
 import { askStream, canAsk, isDesktop, songRequests } from './request-state';
 import { currentRules } from './rule-changes';
@@ -15,9 +15,9 @@ const NEXT_WISHES = 5;
 /** Artist and title, also of files that the player itself doesn't name. */
 const partsOf = (name: TrackName) => splitArtistTitle(name.replace(/\.(?:ogg|webm)$/i, ''));
 
-/** A station or a friend's music in place of the own queue, as the player's bars show it. */
+/** As the player's bars show it. */
 function whatPlays() {
-  const other = servedSource()?.now?.();
+  const other = otherMusic();
   if (other) return { ...other, name: other.current || null, next: [] };
   const { currentQueue, currentIndex } = state;
   const next = currentIndex < 0 ? [] : currentQueue.slice(currentIndex + 1, currentIndex + 1 + NEXT_SONGS);

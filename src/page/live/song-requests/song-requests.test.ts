@@ -5,11 +5,12 @@ import { answerWith, openEmptyPage } from '../../../../test/page';
 import { API, page, provide, state } from '../../core/page';
 import { setAuthUser, storeToken } from '../../core/session';
 import { addTab, HOME, openView } from '../../frame/views/views';
+import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { html } from '../../ui/markup/markup';
 import { overlayLink } from './overlay-link';
 import { loadRequests } from './request-loading';
 import type { SongRequest, SongRequestSettings } from './request-records';
-import { overlayEvent } from './request-reports';
+import { overlayEvent, reportRequests } from './request-reports';
 import { startSongRequests } from './song-requests';
 
 const request = (id: number, changes: Partial<SongRequest> = {}): SongRequest => ({
@@ -147,6 +148,16 @@ it('tells the overlays whose wish plays, and which ones follow', () => {
     ],
   });
   expect(overlayEvent(wishes, null)).toMatchObject({ now_by: null, now_title: null });
+});
+
+it("tells the bot a friend's song while that runs", async () => {
+  const friend: PlaybackSource = { kind: 'along', end() {}, served: {} };
+  startSource(friend);
+  state.currentTrackName = 'Mira - Ihres.mp3';
+  await loadRequests();
+  reportRequests();
+  sourceEnded(friend);
+  expect(asked).toContainEqual(['/api/stream/now', expect.objectContaining({ track: 'Mira - Ihres.mp3' })]);
 });
 
 it.each([

@@ -53,6 +53,7 @@ async function fill(seed: TrackName, count: number, replace: boolean): Promise<v
   const { ok, tracks } = await withList(
     requestQuietly<{ tracks: { name: TrackName }[] }>('/api/play/radio', { json, timeLimit }),
     'tracks',
+    { name: 'string' },
   );
   // Songs that fit the former music don't follow the new one, nor a friend's.
   if (!isSame() || !hasOwnQueue()) return;

@@ -29,6 +29,7 @@ export const smartShuffle: InstantPlay['smartShuffle'] = async ({ playlist = '',
     const reply = await withList(
       requestQuietly<SmartShuffleReply>('/api/flow/smartshuffle', { json, timeLimit }),
       'tracks',
+      { name: 'string' },
     );
     if (!isWanted()) return;
     const { ok, error, tracks, smart = 0 } = reply;

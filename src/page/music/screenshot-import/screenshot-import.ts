@@ -5,12 +5,14 @@ import { API, page } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { InstantPlayEntry } from '../../facades/music';
+import { uncoverViews } from '../../frame/views/uncover-views';
 import { addView, openView } from '../../frame/views/views';
 import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { checkIcon, imageIcon, playIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
+import { isPageBlocked } from '../../ui/overlays/layers';
 import { downloadOptions } from '../downloads/download-options';
 import { waitForCurrentDownload } from '../downloads/download-progress';
 import { hideProgress, showProgress } from '../downloads/follow-download';
@@ -47,12 +49,17 @@ async function takePicture(file: File | undefined): Promise<void> {
   byId('ocrBtn', HTMLButtonElement).disabled = false;
 }
 
-/** A screenshot that is pasted anywhere is read at once. Copied text may bring a picture of itself, and stays text. */
+/**
+ * A screenshot that is pasted on the page or into the search is read at once. Copied text may bring a picture of itself,
+ * and stays text.
+ */
 async function takePasted(event: ClipboardEvent): Promise<void> {
-  const { clipboardData: pasted, defaultPrevented: isTaken } = event;
+  const { clipboardData: pasted, defaultPrevented: isTaken, target } = event;
+  const isForSearch = target instanceof Element && target.closest('#kavSearch') !== null;
+  if (isPageBlocked() && !isForSearch) return;
   const file = [...(pasted?.files ?? [])].find(isPicture);
   if (!file || isTaken || pasted?.types.includes('text/plain')) return;
-  window.closeKavSearch?.();
+  uncoverViews();
   openView('ocr');
   await takePicture(file);
   await runOcr();

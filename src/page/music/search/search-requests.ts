@@ -75,6 +75,7 @@ async function runRemote(isCurrent: () => boolean): Promise<void> {
       withList(
         requestQuietly<{ artists: ArtistHitRecord[] }>(route`/api/foryou/search_artists?q=${q}`),
         'artists',
+        { name: 'string' },
       ),
     ),
   ]);
@@ -123,7 +124,10 @@ export async function ensurePlat(platform: Platform): Promise<void> {
   if (!isQuery(q) || hits.q === q) return;
   Object.assign(hits, { q, loading: true });
   const address = route`/api/search/platform?src=${platform}&n=${PLATFORM_HITS}&q=${q}`;
-  const reply = await withList(requestQuietly<{ tracks: PlatformTrackRecord[] }>(address), 'tracks');
+  const reply = await withList(requestQuietly<{ tracks: PlatformTrackRecord[] }>(address), 'tracks', {
+    title: 'string',
+    artist: 'string',
+  });
   if (hits !== found.plat[platform] || hits.q !== q) return;
   Object.assign(hits, { items: reply.tracks, loading: false, err: reply.ok ? '' : whyNot(reply) });
   if (found.q === q) draw();

@@ -2,7 +2,7 @@
 import { perUser } from '../../core/session';
 import { createReading } from '../../core/turns';
 import { withList } from '../../server/replies';
-import type { UploadAlbumRecord } from './upload-records';
+import { UPLOAD, type UploadAlbumRecord } from './upload-records';
 import { askUploads } from './upload-requests';
 
 const held = perUser(() => ({ albums: [] as readonly UploadAlbumRecord[] }));
@@ -11,7 +11,7 @@ const held = perUser(() => ({ albums: [] as readonly UploadAlbumRecord[] }));
 export const ownAlbums = () => held().albums;
 
 export const loadOwnAlbums = createReading(
-  () => withList(askUploads<{ items: UploadAlbumRecord[] }>('/api/albums/mine'), 'items'),
+  () => withList(askUploads<{ items: UploadAlbumRecord[] }>('/api/albums/mine'), 'items', UPLOAD),
   ({ items }) => {
     held().albums = items;
   },

@@ -4,7 +4,7 @@ import { perUser } from '../../core/session';
 import { createReading } from '../../core/turns';
 import type { UploadRecord } from '../../facades/music';
 import { withList } from '../../server/replies';
-import type { OwnUploads } from './upload-records';
+import { type OwnUploads, UPLOAD } from './upload-records';
 import { askUploads } from './upload-requests';
 
 const held = perUser(() => ({ uploads: undefined as OwnUploads | undefined }));
@@ -13,7 +13,7 @@ const held = perUser(() => ({ uploads: undefined as OwnUploads | undefined }));
 export const ownUploads = () => held().uploads;
 
 export const loadOwnSongs = createReading(
-  () => withList(askUploads<OwnUploads>('/api/uploads/mine'), 'items'),
+  () => withList(askUploads<OwnUploads>('/api/uploads/mine'), 'items', UPLOAD),
   ({ items, used = 0, quota = 0, blocked = false }) => {
     held().uploads = { items, used, quota, blocked };
   },

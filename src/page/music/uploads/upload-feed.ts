@@ -7,7 +7,7 @@ import { readText, writeText } from '../../core/storage';
 import { createTurns } from '../../core/turns';
 import type { UploadRecord } from '../../facades/music';
 import { withList } from '../../server/replies';
-import type { UploadAlbumRecord, UploadFeed } from './upload-records';
+import { UPLOAD, type UploadAlbumRecord, type UploadFeed } from './upload-records';
 import { askUploads } from './upload-requests';
 
 export const ORDERS = { hot: 'Angesagt', new: 'Neu', top: 'Beliebt' };
@@ -26,6 +26,9 @@ export function sortBy(wanted: Order, isChosen = false): void {
   order = wanted;
   if (isChosen) writeText(ORDER_KEY, order);
 }
+
+/** The cards name who has uploaded it. */
+const OFFERED = { ...UPLOAD, uploader: 'object' } as const;
 
 interface Offered {
   /** Undefined until an answer has come. */
@@ -47,8 +50,8 @@ export async function loadOffered(): Promise<boolean> {
   const isCurrent = turn();
   isLoading = true;
   const [songs, albums] = await Promise.all([
-    withList(askUploads<UploadFeed>(route`/api/uploads/feed?sort=${order}&limit=30`), 'items'),
-    withList(askUploads<{ items: UploadAlbumRecord[] }>('/api/albums/feed?limit=20'), 'items'),
+    withList(askUploads<UploadFeed>(route`/api/uploads/feed?sort=${order}&limit=30`), 'items', OFFERED),
+    withList(askUploads<{ items: UploadAlbumRecord[] }>('/api/albums/feed?limit=20'), 'items', OFFERED),
   ]);
   if (!isCurrent() || mine !== offered()) return false;
   isLoading = false;

@@ -3,6 +3,9 @@ import type { UploadRecord } from '../../facades/music';
 
 export type AlbumKind = 'album' | 'ep' | 'single';
 
+/** What a song or an album must have in a list. */
+export const UPLOAD = { id: 'string', title: 'string', artist: 'string' } as const;
+
 export interface UploadAlbumRecord {
   id: string;
   title: string;

@@ -5,6 +5,9 @@ export interface SharedSong {
   artist: string | null;
 }
 
+/** What a message must have. */
+export const MESSAGE = { id: 'number', at: 'number', text: 'string' } as const;
+
 export interface ChatMessage {
   /** Rises with time. */
   id: number;

@@ -78,6 +78,7 @@ beforeAll(async () => {
   const { startViews } = await import('../../frame/views/views');
   startViews();
   startChat();
+  provide(page, { closeArtistPage() {} });
 });
 
 beforeEach(async () => {
@@ -184,6 +185,7 @@ it('leaves nothing of a user to the next one, and keeps what was begun for its w
 
 it('tells of new messages only, and of none that the user is reading', async () => {
   chats = [
+    { id: 9, avatar: null, unread: 0 },
     { id: 3, name: 'Mira', avatar: null, unread: 1, last: { text: 'Von gestern', at: 1, mine: false } },
     { id: 4, name: 'Emil', avatar: null, unread: 120, last: { text: 'Neu', at: 2, mine: false } },
   ];
@@ -196,6 +198,7 @@ it('tells of new messages only, and of none that the user is reading', async () 
 
   window.KavoronChat?.open(4);
   expect(notice()).toBeUndefined();
+  expect(document.querySelectorAll('#chatList .row')).toHaveLength(2);
   await tellFriends({ 3: 1, 4: 121 });
   expect(notice()).toBeUndefined();
   await tellFriends({});

@@ -66,7 +66,7 @@ function send(text?: string): void {
     open.share = null;
     keepDraft(open.id, '');
   }
-  sendMessage(open, written, song);
+  void sendMessage(open, written, song);
   const last = { text: written, at: Date.now() / 1000, mine: true, deleted: false };
   const mine = chat();
   const { id, name, avatar } = open;

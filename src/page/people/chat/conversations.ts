@@ -1,14 +1,15 @@
 /** Opens conversations, and brings their messages from the server. */
-import { page, state } from '../../core/page';
+import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { isSeen } from '../../core/seen';
 import { authToken } from '../../core/session';
 import { t } from '../../core/text';
+import { uncoverViews } from '../../frame/views/uncover-views';
 import { openView } from '../../frame/views/views';
 import { fullscreenShows } from '../../player/visualizer/fullscreen-frames';
 import { withList } from '../../server/replies';
 import { byId } from '../../ui/markup/elements';
-import type { ChatMessage, ChatPollReply, ChatReactionEntry } from './chat-records';
+import { type ChatMessage, type ChatPollReply, type ChatReactionEntry, MESSAGE } from './chat-records';
 import { ask, FETCH_TIME } from './chat-requests';
 import { type Conversation, chat, conversationWith } from './chat-state';
 import { drawList } from './conversation-list';
@@ -64,7 +65,7 @@ export async function fetchMessages(conversation: Conversation, wantsAll = false
   const { id, fetchedUpTo, reactions } = conversation;
   const isFull = wantsAll || fetchedUpTo === 0;
   const path = route`/api/chat/${id}` + (isFull ? '' : `?after=${fetchedUpTo}`);
-  const reply = await withList(ask<ChatPollReply>(path, { timeLimit: FETCH_TIME }), 'messages');
+  const reply = await withList(ask<ChatPollReply>(path, { timeLimit: FETCH_TIME }), 'messages', MESSAGE);
   if (!reply.ok) {
     if (conversation.isLoaded || !isFull) return;
     conversation.problem = reply.error || 'Server nicht erreichbar';
@@ -118,7 +119,7 @@ export async function loadOlder(): Promise<void> {
   if (!open || !first || loadingOlder.has(open)) return;
   loadingOlder.add(open);
   const path = `${route`/api/chat/${open.id}`}?before=${first}`;
-  const reply = await withList(ask<ChatPollReply>(path, { timeLimit: FETCH_TIME }), 'messages');
+  const reply = await withList(ask<ChatPollReply>(path, { timeLimit: FETCH_TIME }), 'messages', MESSAGE);
   loadingOlder.delete(open);
   if (!reply.ok) return;
   open.messages = mergeMessages(open.messages, reply.messages);
@@ -129,14 +130,8 @@ export async function loadOlder(): Promise<void> {
 }
 const loadingOlder = new WeakSet<Conversation>();
 
-/** Closes what lies above the view. */
-function uncover(): void {
-  if (state.settingsOpen) page.toggleSettingsPanel();
-  page.closeFullscreen();
-}
-
 export function showChat(): void {
-  uncover();
+  uncoverViews();
   openView('chats');
 }
 
@@ -163,7 +158,7 @@ export function openConversation(id: number | null, person?: Parameters<typeof c
     showChat();
     return;
   }
-  uncover();
+  uncoverViews();
   drawConversation();
   drawList();
   if (conversation) void fetchMessages(conversation, true);

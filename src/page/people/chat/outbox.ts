@@ -84,8 +84,8 @@ async function send(outgoing: Outgoing): Promise<Reply<{ message: ChatMessage }>
     const conversation = chat().known.get(friend);
     if (conversation?.isLoaded) conversation.messages = mergeMessages(conversation.messages, [message]);
   } else if (!ok && !mayWorkLater(reply)) {
-    page.showToast(t(error || 'Senden ging nicht'));
     giveBack(outgoing);
+    return { ...reply, error: t(error || 'Senden ging nicht') };
   }
   return reply;
 }
@@ -119,18 +119,19 @@ export function onOutboxChange(listener: typeof onChange): void {
   onChange = listener;
 }
 
-export function sendMessage(
+export async function sendMessage(
   { id, messages, fetchedAt }: Conversation,
   text: string,
   track: SharedSong | null,
-): void {
+): Promise<void> {
   // What had come back has gone out again, or was deleted.
   refused().delete(id);
   const at = Math.floor(Date.now() / 1000);
   const knewAll = Date.now() - fetchedAt < UP_TO_DATE;
   const outgoing = { friend: id, text, track, at, after: messages.at(-1)?.id ?? 0, knewAll };
   unsent.add(outgoing);
-  void outbox.make(outgoing);
+  const { error } = await outbox.make(outgoing);
+  if (error) page.showToast(error);
 }
 
 /** Each as a message of its own, by which its row knows it. */

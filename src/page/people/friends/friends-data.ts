@@ -60,15 +60,18 @@ export function markRead(id: number): void {
   tellFriendsChange();
 }
 
+/** What somebody must have in a list. */
+const PERSON = { id: 'number', name: 'string' } as const;
+
 /** What an older server leaves out is empty. */
 function whole(reply: Reply<FriendsResponse> & Pick<FriendsResponse, 'friends'>): FriendsResponse {
   const { name = '', email = '', avatar = null } = state.currentAuthUser ?? {};
   const stats: MeSummary['stats'] = { tracks: 0, playlists: 0, friends: reply.friends.length, plays: 0 };
   return {
-    friends: reply.friends.map((friend) => ({ ...friend, devices: listOf(friend.devices) })),
-    incoming: listOf(reply.incoming),
-    outgoing: listOf(reply.outgoing),
-    invites: listOf(reply.invites),
+    friends: reply.friends.map((friend) => ({ ...friend, devices: listOf(friend.devices, 'string') })),
+    incoming: listOf(reply.incoming, PERSON),
+    outgoing: listOf(reply.outgoing, PERSON),
+    invites: listOf(reply.invites, PERSON),
     me: {
       name,
       email,
@@ -90,7 +93,7 @@ async function ask() {
   const { readMeanwhile } = held();
   const friends = new Set<number>();
   readMeanwhile.add(friends);
-  const reply = await withList(request<FriendsResponse>('/api/friends', { timeLimit }), 'friends');
+  const reply = await withList(request<FriendsResponse>('/api/friends', { timeLimit }), 'friends', PERSON);
   readMeanwhile.delete(friends);
   return { ...reply, data: [...friends].reduce(withoutUnread, whole(reply)) };
 }

@@ -5,6 +5,7 @@ import { API, page } from '../../core/page';
 import { isolated, t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { JamSession } from '../../server/jam';
+import { listOf } from '../../server/replies';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
@@ -27,7 +28,7 @@ export async function loadActiveJamSessions(): Promise<void> {
   const isCurrent = turn();
   const reply = await API.jamListActive().catch(() => undefined);
   if (!isCurrent()) return;
-  sessions = reply?.ok && reply.sessions ? reply.sessions : [];
+  sessions = reply?.ok ? listOf(reply.sessions, { code: 'string', host_name: 'string' }) : [];
   byId('jamSessionsCard').hidden = sessions.length === 0;
   redrawParts(byId('jamSessions'), () => sessions.map(rowOf));
 }

@@ -1,7 +1,8 @@
 /** The settings' switch by which the user lets others hear along. */
 import { haptic } from '../../core/haptic';
-import { page, provide } from '../../core/page';
+import { page, provide, state } from '../../core/page';
 import { requestQuietly } from '../../core/request';
+import { onUserChange } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
 import { t } from '../../core/text';
 import { addCard, settingsPage } from '../../frame/settings/settings-pages';
@@ -9,8 +10,16 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
 
-/** The player's reports read it too. */
+/** What the user who is signed in allows; the player's reports read it too. */
 const KEY = 'kavoron_allow_listeners';
+/** The same for each user of this computer. */
+const keyOf = (userId: number | string = '') => `${KEY}_${userId}`;
+
+function changeUser(formerId: string): void {
+  // Who has never touched the switch here has no value of their own yet.
+  if (readText(keyOf(formerId)) === null) writeText(keyOf(formerId), readText(KEY) ?? '1');
+  writeText(KEY, readText(keyOf(state.currentAuthUser?.id)));
+}
 
 function draw(): void {
   byId('listenPermissionToggle', HTMLInputElement).checked = readText(KEY) !== '0';
@@ -18,7 +27,7 @@ function draw(): void {
 
 function toggleListenPermission(allowed: boolean): void {
   haptic(8);
-  writeText(KEY, allowed ? '1' : '0');
+  for (const key of [KEY, keyOf(state.currentAuthUser?.id)]) writeText(key, allowed ? '1' : '0');
   draw();
   if (allowed) return;
   // The others' lists lose the user at once, and not with the player's next report.
@@ -42,4 +51,5 @@ export function startListenPermission(): void {
   handleActions(card, { allow: () => page.toggleListenPermission?.(toggle.checked) });
   provide(page, { toggleListenPermission });
   settingsPage('community').addEventListener('shown', draw);
+  onUserChange(changeUser);
 }

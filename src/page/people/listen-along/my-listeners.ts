@@ -43,7 +43,7 @@ async function pollMyListeners(): Promise<void> {
     return;
   }
   const request = requestQuietly<{ listeners: readonly string[] }>('/api/listen/my_listeners', { timeLimit });
-  const { ok, listeners } = await withList(request, 'listeners');
+  const { ok, listeners } = await withList(request, 'listeners', 'string');
   draw(ok && canHaveListeners() ? listeners : []);
 }
 

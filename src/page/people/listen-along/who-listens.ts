@@ -38,7 +38,11 @@ const row = ({ name, track_name: track }: ListenerEntry, index: number) =>
 async function loadWhoIsListening(): Promise<void> {
   const isCurrent = turn();
   const request = requestQuietly<{ listeners: readonly ListenerEntry[] }>('/api/listen/who');
-  const { ok, listeners } = await withList(request, 'listeners');
+  const { ok, listeners } = await withList(request, 'listeners', {
+    user_id: 'number',
+    name: 'string',
+    track_name: 'string',
+  });
   const card = document.getElementById('listenAlongCard');
   if (!isCurrent() || !card) return;
   if (!known.has(card)) {

@@ -3,6 +3,7 @@ import { state } from '../../core/page';
 import { type Reply, route, serverModule } from '../../core/request';
 import { perUser } from '../../core/session';
 import type { Flair, ProfileResponse } from '../../facades/people';
+import { listOf } from '../../server/replies';
 
 export type Profile = Reply<ProfileResponse>;
 
@@ -16,8 +17,15 @@ export async function readProfile(userId: number, fresh = false): Promise<Profil
   const mine = known();
   const last = mine.get(userId);
   if (last && !fresh && Date.now() - last.at < LASTS) return last.profile;
-  const profile = await read<ProfileResponse>(route`/api/profile/${userId}`);
-  if (profile.ok) mine.set(userId, { at: Date.now(), profile });
+  const reply = await read<ProfileResponse>(route`/api/profile/${userId}`);
+  if (!reply.ok) return reply;
+  const profile = {
+    ...reply,
+    badges: listOf(reply.badges, { id: 'string', name: 'string', desc: 'string' }),
+    showcase: listOf(reply.showcase, 'string'),
+    playlists: listOf(reply.playlists, { name: 'string' }),
+  };
+  mine.set(userId, { at: Date.now(), profile });
   return profile;
 }
 

@@ -164,3 +164,13 @@ it('sorts badges into their tabs', () => {
     ['xmas'],
   ]);
 });
+
+it('shows the other quests when one has no description', async () => {
+  const [quest] = period.quests;
+  const daily = { ...period, quests: [{ name: 'Kaputt' }, quest] };
+  answers['/api/quests'] = { ...answers['/api/quests'], daily };
+  window.KavoronQuests?.open();
+  await reload();
+  const names = [...byId('kqPeriods').querySelectorAll('.kq-quest:not(.kq-bonus) b.cut')];
+  expect(names.map(({ textContent }) => textContent)).toEqual(['<b>Lauf</b>', '<b>Lauf</b>']);
+});

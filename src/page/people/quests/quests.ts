@@ -10,14 +10,14 @@ import { createTurns } from '../../core/turns';
 import type { BadgeEntry, ProfileResponse } from '../../facades/people';
 import { settingsPage } from '../../frame/settings/settings-pages';
 import { addSection } from '../../frame/settings/settings-sections';
-import { withList } from '../../server/replies';
+import { listOf, withList } from '../../server/replies';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { append } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
 import { type BadgeTab, badgeOverview } from './badge-overview';
 import { tellBadges, tellQuests } from './quest-news';
-import type { QuestStanding, QuestsResponse } from './quest-records';
+import type { QuestPeriod, QuestStanding, QuestsResponse } from './quest-records';
 import { frameButtons, levelCard, periodCards, questsMarkup, waitingView } from './quest-views';
 
 const KEY = 'quests';
@@ -62,12 +62,33 @@ async function readBadges(): Promise<void> {
   if (id === undefined) return;
   const mine = held();
   mine.badgesAt = Date.now();
-  const profile = await withList(request<ProfileResponse>(`/api/profile/${id}`, { timeLimit }), 'badges');
+  const profile = await withList(request<ProfileResponse>(`/api/profile/${id}`, { timeLimit }), 'badges', {
+    id: 'string',
+    name: 'string',
+    desc: 'string',
+  });
   if (!profile.ok || mine !== held()) return;
   mine.badges = profile.badges;
   tellBadges(profile.badges);
   window.KavoronBadges?.learn(profile.badges);
 }
+
+const withFrames = (me: QuestStanding): QuestStanding => ({
+  ...me,
+  frames: listOf(me.frames, { id: 'string', name: 'string' }),
+});
+const QUEST = {
+  name: 'string',
+  desc: 'string',
+  goal: 'number',
+  have: 'number',
+  progress: 'number',
+  xp: 'number',
+} as const;
+const withQuests = (period: QuestPeriod): QuestPeriod => ({
+  ...period,
+  quests: listOf(period.quests, QUEST),
+});
 
 const turn = createTurns();
 
@@ -78,9 +99,15 @@ async function load(full = false): Promise<void> {
   const isNewest = turn();
   const reply = await request<QuestsResponse>('/api/quests', { timeLimit });
   if (!isNewest() || mine !== held()) return;
-  const { ok, error, me, daily, weekly, recent = [], monthly } = reply;
+  const { ok, error, me, daily, weekly, recent, monthly } = reply;
   if (ok && me && daily && weekly) {
-    mine.quests = { me, daily, weekly, recent, ...(monthly && { monthly }) };
+    mine.quests = {
+      me: withFrames(me),
+      recent: listOf(recent, { key: 'string', name: 'string' }),
+      daily: withQuests(daily),
+      weekly: withQuests(weekly),
+      ...(monthly && { monthly: withQuests(monthly) }),
+    };
     if (tellQuests(mine.quests)) void window.KavoronFriends?.reload();
   } else mine.problem = error || t('Fehler');
 
@@ -112,7 +139,7 @@ async function chooseFrame(choice: string): Promise<void> {
   if (ok && me && mine.quests) {
     // An answer that was asked for before knows the former frame.
     turn();
-    mine.quests = { ...mine.quests, me };
+    mine.quests = { ...mine.quests, me: withFrames(me) };
     void window.KavoronFriends?.reload();
   } else page.showToast(error || t('Fehler'));
   draw();

@@ -56,7 +56,9 @@ export async function openAddSongs(list: ListData): Promise<void> {
   const counter = box.querySelector('[role="status"]') as HTMLElement;
   render(choice, waitingNote(undefined));
 
-  const reply = await withList(requestQuietly<{ files: LibraryFileRecord[] }>('/api/library'), 'files');
+  const reply = await withList(requestQuietly<{ files: LibraryFileRecord[] }>('/api/library'), 'files', {
+    name: 'string',
+  });
   library = reply.files.map(({ name }) => ({ name, text: name.toLowerCase() }));
   choice.replaceChildren();
   const rows = createGrowingList(

@@ -75,8 +75,18 @@ export function dropHomeBlock(): void {
 }
 
 const readLists = createReading(
-  () => withList(askLists<SharedListsReply>('/api/gp'), 'lists'),
-  ({ lists, invites }) => Object.assign(held(), { lists, invites: listOf(invites) }),
+  () =>
+    withList(askLists<SharedListsReply>('/api/gp'), 'lists', {
+      id: 'number',
+      name: 'string',
+      members: 'object',
+      track_count: 'number',
+    }),
+  ({ lists, invites }) =>
+    Object.assign(held(), {
+      lists,
+      invites: listOf(invites, { list_id: 'number', name: 'string', by: 'string' }),
+    }),
 );
 
 export async function loadHomeBlock(): Promise<void> {

@@ -2,6 +2,7 @@
 import { startPoll } from '../../core/poll';
 import { route } from '../../core/request';
 import { isolated, t, tf } from '../../core/text';
+import { withList } from '../../server/replies';
 import { append, html, type Markup, render } from '../../ui/markup/markup';
 import { askLists, complain } from './list-requests';
 import type { SharedListChatLine } from './shared-list-records';
@@ -44,8 +45,9 @@ export function createListChat(
   let isEmpty = true;
 
   async function load(): Promise<void> {
-    const reply = await askLists<{ messages: SharedListChatLine[] }>(`${path}?after=${newest}`);
-    if (closed.aborted || !reply.ok || !Array.isArray(reply.messages)) return;
+    const request = askLists<{ messages: SharedListChatLine[] }>(`${path}?after=${newest}`);
+    const reply = await withList(request, 'messages', { id: 'number', name: 'string', text: 'string' });
+    if (closed.aborted || !reply.ok) return;
     // Two questions at once bring the same lines.
     const fresh = reply.messages.filter(({ id }) => id > newest);
     if (fresh.length > 0) add(fresh);

@@ -2,13 +2,14 @@
 import { type Reply, type ReplyRecord, route } from '../../core/request';
 import { listOf } from '../../server/replies';
 import { askLists, complain } from './list-requests';
-import type {
-  Member,
-  PartyState,
-  SharedListInfo,
-  SharedListReply,
-  SharedListTrack,
-  Vote,
+import {
+  type Member,
+  type PartyState,
+  type SharedListInfo,
+  type SharedListReply,
+  type SharedListTrack,
+  TRACK,
+  type Vote,
 } from './shared-list-records';
 import { byVotes } from './vote-order';
 
@@ -58,7 +59,7 @@ export function createListData(id: number, { changed, lost, closed }: Listeners)
       if (number === asked) await refresh(isQuiet);
     } else {
       taken = number;
-      data = { ...reply, tracks: listOf(reply.tracks) };
+      data = { ...reply, tracks: listOf(reply.tracks, TRACK) };
       changed();
     }
   }
@@ -71,7 +72,7 @@ export function createListData(id: number, { changed, lost, closed }: Listeners)
     if (closed.aborted) return;
     if (!reply.ok) return complain(reply);
     taken = asked;
-    const tracks = listOf(data.tracks).map((track) =>
+    const tracks = (data.tracks ?? []).map((track) =>
       track.id === trackId ? { ...track, ...reply.track } : track,
     );
     data = { ...data, tracks: tracks.toSorted(byVotes) };
@@ -84,10 +85,10 @@ export function createListData(id: number, { changed, lost, closed }: Listeners)
       return data.list;
     },
     get members() {
-      return listOf(data.list?.members);
+      return listOf(data.list?.members, { id: 'number', name: 'string' });
     },
     get tracks() {
-      return listOf(data.tracks);
+      return data.tracks ?? [];
     },
     get party() {
       return data.party;
@@ -95,7 +96,7 @@ export function createListData(id: number, { changed, lost, closed }: Listeners)
     refresh,
     async vote(trackId, wanted) {
       const open = votes.get(trackId);
-      const current = open?.vote ?? listOf(data.tracks).find((track) => track.id === trackId)?.my_vote;
+      const current = open?.vote ?? data.tracks?.find((track) => track.id === trackId)?.my_vote;
       const vote = current === wanted ? 0 : wanted;
       const sent = sendVote(trackId, vote, open?.sent);
       const mine = { vote, sent };

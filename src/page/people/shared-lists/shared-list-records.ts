@@ -44,6 +44,15 @@ interface ListedSong {
   added_by_name: string;
 }
 
+/** What a song must have in a list. */
+export const TRACK = {
+  id: 'number',
+  track: 'string',
+  title: 'string',
+  added_by_name: 'string',
+  score: 'number',
+} as const;
+
 export interface SharedListTrack extends ListedSong {
   playable: boolean;
   /** Votes for the song less those against it, and the votes for it alone. */

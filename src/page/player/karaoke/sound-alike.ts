@@ -6,6 +6,7 @@ import { startPoll } from '../../core/poll';
 import type { Reply } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { joinFacts, t, tf } from '../../core/text';
+import { listOf } from '../../server/replies';
 import { awaitMusic, sameChoice } from '../playback/transport';
 import { changeQueue, onOtherQueue, playQueue } from '../queue/change-queue';
 import { askStudio, NO_MODULE } from './stems';
@@ -14,7 +15,7 @@ interface SoundalikeReply {
   /** With `ok: false`: the server is still preparing its answer. */
   pending: boolean;
   seed: TrackName;
-  tracks: { name: TrackName }[];
+  tracks: readonly { name: TrackName }[];
   info: { bpm?: number; key?: string; genre?: string; style?: string };
 }
 
@@ -39,8 +40,15 @@ const STYLES: Readonly<Record<string, string>> = {
 /** The first track of the radio's queue; null while no radio runs. */
 let seed: TrackName | null = null;
 
-const ask = (track: TrackName, n: number, exclude?: readonly TrackName[]): Promise<Reply<SoundalikeReply>> =>
-  askStudio<SoundalikeReply>('/api/soundalike', { json: { track, n, ...(exclude && { exclude }) } });
+async function ask(
+  track: TrackName,
+  n: number,
+  exclude?: readonly TrackName[],
+): Promise<Reply<SoundalikeReply>> {
+  const json = { track, n, ...(exclude && { exclude }) };
+  const reply = await askStudio<SoundalikeReply>('/api/soundalike', { json });
+  return { ...reply, tracks: listOf(reply.tracks, { name: 'string' }) };
+}
 
 function describe({ bpm, key, genre, style }: SoundalikeReply['info']): string {
   return joinFacts(bpm && `${bpm} BPM`, key, genre || STYLES[style ?? '']);

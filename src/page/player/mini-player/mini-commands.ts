@@ -1,6 +1,7 @@
 /** The main window's side of the mini-player: opens it, and does what its buttons ask. */
 import type { MiniControlCommand } from '../../../shared/records';
 import { page, provide, state } from '../../core/page';
+import { onSignInChange } from '../../core/session';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { iconButton } from '../../ui/controls/icon-button';
 import { miniPlayerIcon } from '../../ui/markup/icons';
@@ -57,6 +58,10 @@ export function startMiniPlayerCommands(): void {
   if (!window.DesktopBridge) return;
   window.DesktopBridge.onMiniControl((command) => void handleMiniControl(command));
   window.DesktopBridge.onMiniWindowOpened(() => void reportAtOnce());
+  onSignInChange((user) => {
+    // The sign-in screen stands in the main window.
+    if (!user) window.DesktopBridge?.exitMiniPlayer();
+  });
   addTopBarButton(
     iconButton('dtbMiniBtn', 'Mini-Player', miniPlayerIcon, () => page.enterMiniPlayer()),
     { place: 40, priority: 1 },

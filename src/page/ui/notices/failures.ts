@@ -1,7 +1,7 @@
 /** Shows failures in the corner: those of the connection fold into one friendly notice, repeats are counted. */
 
 import { page, provide } from '../../core/page';
-import { t } from '../../core/text';
+import { cutShort, t } from '../../core/text';
 import { handleActions } from '../markup/actions';
 import { byId } from '../markup/elements';
 import { append, html } from '../markup/markup';
@@ -74,7 +74,7 @@ function showJsError(text = ''): void {
     stack,
     html`<div class="toast show ${isNetwork && 'network'}">
       <i class="dot"></i>
-      <span class="selectable">${isNetwork ? t('Server kurz nicht erreichbar – Kavoron versucht es weiter.') : text}</span>
+      <span class="selectable">${isNetwork ? t('Server kurz nicht erreichbar – Kavoron versucht es weiter.') : cutShort(text)}</span>
       <b></b>
       <button type="button" class="icon-btn small" data-click="close" title="Schließen">✕</button>
     </div>`,

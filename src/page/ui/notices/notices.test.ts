@@ -48,6 +48,13 @@ it('keeps the three newest failures, as plain text', () => {
   expect(notices()).toEqual(['<b>3</b>', '4']);
 });
 
+it('shows the start of an endless text', () => {
+  const text = 'ab'.repeat(15_000);
+  page.showToast(text);
+  page.showJsError(text);
+  expect([banner(), ...notices()]).toEqual(Array(2).fill(`${text.slice(0, 300)} …`));
+});
+
 it('shows the newest neutral notice for its whole time', () => {
   page.showToast('eins');
   vi.advanceTimersByTime(1000);

@@ -1,6 +1,7 @@
 /** The neutral notice: one banner for the whole page, whose text each new notice replaces. */
 
 import { page, provide } from '../../core/page';
+import { cutShort } from '../../core/text';
 import { byId } from '../markup/elements';
 import { append, html } from '../markup/markup';
 
@@ -22,7 +23,7 @@ function createBanner(): HTMLElement {
 
 function showToast(text: string): void {
   banner ??= createBanner();
-  banner.textContent = text;
+  banner.textContent = cutShort(text);
   banner.classList.add('show');
   clearTimeout(hiding);
   hiding = setTimeout(() => banner?.classList.remove('show'), SHOWN_FOR);

@@ -2,6 +2,7 @@
 import './dialogs.css';
 import { page, provide, state } from '../../core/page';
 import { onSignInChange } from '../../core/session';
+import { cutShort } from '../../core/text';
 import { IS_MAIN_WINDOW } from '../../core/windows';
 import { handleActions } from '../markup/actions';
 import { byId } from '../markup/elements';
@@ -42,6 +43,8 @@ interface Question {
   choices?: readonly string[];
 }
 
+const LONGEST_MESSAGE = 2000;
+
 /** A moment between two dialogs, so that a double click doesn't answer the second one too. */
 const PAUSE = 200;
 
@@ -72,7 +75,7 @@ function open(asked: Question): void {
   restPolls();
 
   byId('modalTitle').textContent = title || 'Kavoron';
-  byId('modalMessage').textContent = message;
+  byId('modalMessage').textContent = cutShort(message, LONGEST_MESSAGE);
   const input = byId('modalInput', HTMLInputElement);
   input.hidden = text === undefined;
   input.value = text ?? '';
