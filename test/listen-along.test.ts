@@ -76,6 +76,7 @@ it('two friends hear the same, until one of them has had enough or allows it no 
   await hearsTheSame();
   await jonas.evaluate(() => window.KavoronSettings?.open('community'));
   await jonas.getByRole('switch', { name: 'Anderen das Mithören erlauben' }).click();
+  await lena.locator('.toast.show', { hasText: 'Jonas ist nicht mehr zu hören' }).waitFor(soon);
   await banner.waitFor({ state: 'hidden', ...soon });
   expect(await soundOf(lena)).toBeNull();
   expect(await soundOf(jonas)).not.toBeNull();

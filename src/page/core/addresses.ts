@@ -21,12 +21,12 @@ export function coverAddress(name: TrackName, size?: number): string {
 }
 
 /** Covers of which the server makes pictures in any size: a friend's come as they are. */
-const SCALABLE = /^\/api\/(?!listen\/)\w+\/art\//;
+const SCALABLE = /\/api\/(?!listen\/)\w+\/art\//;
 
 /** The same cover as a smaller picture. One that comes from elsewhere stays as it is. */
 export function smallerCover(address: string, size: number): string {
   const [path = '', query = ''] = address.split(/\?(.*)/s);
-  if (!path.startsWith(API_BASE) || !SCALABLE.test(path.slice(API_BASE.length))) return address;
+  if (!SCALABLE.test(path)) return address;
   const rest = query.replace(/^s=\d*&?/, '');
   return `${path}?s=${size}${rest && `&${rest}`}`;
 }
