@@ -43,7 +43,7 @@ export function startPlaylists(): void {
           <button type="button" class="btn secondary push" data-click="import" title="Playlist übernehmen">${downloadIcon}<span class="if-room">${withoutSign(t('⤵ Übernehmen'))}</span></button>
         </div>
       </div>
-      <div id="playlistsList"></div>`,
+      <div id="playlistsList" data-covers="large"></div>`,
   );
   handleActions(view, {
     create({ event }) {
