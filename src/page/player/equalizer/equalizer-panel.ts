@@ -220,7 +220,7 @@ export function startEqualizerPanel(): void {
           ${SLIDERS.map(
             ({ label, range }) => html`
               <div class="eqx-slider">
-                <output>0</output>
+                <output aria-live="off">0</output>
                 <div class="eqx-track" tabindex="0" role="slider" aria-orientation="vertical" aria-label="${label}" aria-valuemin="${-range}" aria-valuemax="${range}" title="${TIP}"></div>
                 <span>${label}</span>
               </div>`,
