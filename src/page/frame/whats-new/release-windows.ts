@@ -100,7 +100,7 @@ export function openReleases(releases: readonly ChangelogRelease[], installed: s
         <button type="button" class="icon-btn push" data-click="close" title="Schließen">${closeIcon}</button>
       </div>
       <div class="search">${searchIcon}<input id="wnSearch" type="search" data-input="search" placeholder="In allen Änderungen suchen …" spellcheck="false" /></div>
-      <div class="selectable" id="wnReleases"></div>
+      <div class="selectable" id="wnReleases" tabindex="0"></div>
     </div></div>`,
     { search: draw },
     '#wnSearch',
