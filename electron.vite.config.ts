@@ -93,6 +93,27 @@ function dictionaries(): Plugin {
   };
 }
 
+/** What workers hold is bundled apart, before the page's own modules. */
+const workerModules = new Set<string>();
+
+function workerModuleNames(): Plugin {
+  return {
+    name: 'worker-module-names',
+    generateBundle() {
+      for (const id of this.getModuleIds()) workerModules.add(id);
+    },
+  };
+}
+
+/** Some packages have no file for their licence; what their author demands stands above their code. */
+function licenceOf(folder: string): string {
+  const file = readdirSync(folder).find((file) => /^(?:licen[cs]e|copying)\b/i.test(file));
+  if (file) return readFileSync(join(folder, file), 'utf8');
+  const { license, main } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+  const [head = ''] = /^(?:\/\/.*\n)+/.exec(readFileSync(join(folder, main), 'utf8')) ?? [];
+  return head.includes('Copyright') ? head.replace(/^\/\/[ -]*/gm, '') : license;
+}
+
 /** The licences of all packages that are built into these files ship with them. */
 function packageLicences(): Plugin {
   return {
@@ -102,14 +123,12 @@ function packageLicences(): Plugin {
       const assets = Object.values(bundle).flatMap((file) =>
         'originalFileNames' in file ? file.originalFileNames.map((name) => resolve('src', name)) : [],
       );
-      const folders = [...this.getModuleIds(), ...assets].flatMap(
+      const folders = [...this.getModuleIds(), ...workerModules, ...assets].flatMap(
         (id) => /^.*node_modules\/(?:@[^/]+\/)?[^/]+/.exec(id.replaceAll('\\', '/'))?.[0] ?? [],
       );
       const texts = [...new Set(folders)].toSorted().map((folder) => {
-        const { name, version, license } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
-        const file = readdirSync(folder).find((file) => /^(?:licen[cs]e|copying)\b/i.test(file));
-        const text = file ? readFileSync(join(folder, file), 'utf8') : license;
-        return `${name} ${version}\n\n${text.trim()}\n`;
+        const { name, version } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+        return `${name} ${version}\n\n${licenceOf(folder).trim()}\n`;
       });
       if (texts.length === 0) return;
       this.emitFile({
@@ -154,6 +173,7 @@ export default defineConfig({
   renderer: {
     root: 'src',
     publicDir: '../assets',
+    worker: { plugins: () => [workerModuleNames()] },
     plugins: [
       blockingScripts(),
       earlyModule(),

@@ -1,4 +1,4 @@
-import { defineConfig } from 'vitest/config';
+import { configDefaults, defineConfig } from 'vitest/config';
 
 /** The songs are tones of their length: nobody listens. */
 const env = { KAVORON_PRACTICE_TONES: '1' };
@@ -12,6 +12,8 @@ export default defineConfig({
         test: {
           name: 'units',
           include: ['{src,dev}/**/*.test.ts'],
+          // The stand-in for Electron runs on Linux only.
+          exclude: [...configDefaults.exclude, ...(process.platform === 'linux' ? [] : ['dev/electron/**'])],
           setupFiles: 'test/forget-timers.ts',
           env,
           testTimeout: 20_000,

@@ -1,6 +1,10 @@
 /**
  * `npm run dist` builds the Windows installer in `dist/`; with `--dir` only the program's folder. Whose server and updates
  * it uses is built in, from the same variables that override them at run time.
+ *
+ * It is signed with the certificate in the file `CSC_LINK`, or by Azure's signing service: `AZURE_SIGNING_ENDPOINT`,
+ * `AZURE_SIGNING_ACCOUNT` and `AZURE_SIGNING_PROFILE` name the certificate there, and `AZURE_TENANT_ID`, `AZURE_CLIENT_ID`
+ * and `AZURE_CLIENT_SECRET` sign in.
  */
 import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
@@ -16,7 +20,8 @@ const CONFIG = '.cache/installer.json';
 const NEEDED = {
   KAVORON_SERVER: 'the program speaks to the practice server on the same computer',
   KAVORON_PUBLISHER: 'updates must be signed by "Kavoron"',
-  CSC_LINK: 'the installer is not signed: Windows warns of it, and no program updates itself with it',
+  'CSC_LINK or AZURE_SIGNING_ENDPOINT':
+    'the installer is not signed: Windows warns of it, and no program updates itself with it',
 };
 
 function run(command: string, ...args: string[]): void {
@@ -28,8 +33,9 @@ function run(command: string, ...args: string[]): void {
   if (status !== 0) process.exit(status ?? 1);
 }
 
-for (const [variable, effect] of Object.entries(NEEDED)) {
-  if (!process.env[variable]) console.log(`${variable} is missing: ${effect}.`);
+for (const [variables, effect] of Object.entries(NEEDED)) {
+  const isGiven = variables.split(' or ').some((variable) => process.env[variable]);
+  if (!isGiven) console.log(`${variables} is missing: ${effect}.`);
 }
 
 const settings = settingVariables.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : []));
@@ -42,7 +48,7 @@ if (!existsSync(`${INSTALLER}/node_modules`)) {
 }
 const { updatePublisher } = readSettings(process.env);
 mkdirSync(dirname(CONFIG), { recursive: true });
-writeFileSync(CONFIG, JSON.stringify(builderConfig(updatePublisher)));
+writeFileSync(CONFIG, JSON.stringify(builderConfig(updatePublisher, process.env)));
 // Windows starts no program by a path with slashes, which `join` turns round.
 const builder = join(INSTALLER, 'node_modules/.bin/electron-builder');
 run(builder, '--win', '--config', CONFIG, ...process.argv.slice(2));

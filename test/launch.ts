@@ -1,11 +1,21 @@
 /** Gives a test the practice server and the running program, and leaves nothing running behind it. */
 import type { WebError } from 'playwright-core';
-import { onTestFinished } from 'vitest';
-import { type Program, type ProgramOptions, signIn, startProgram } from '../dev/program';
+import { it, onTestFinished } from 'vitest';
+import {
+  electronBinary,
+  type Program,
+  type ProgramOptions,
+  signIn,
+  standIn,
+  startProgram,
+} from '../dev/program';
 import { type PracticeServer, type PracticeServerOptions, startPracticeServer } from '../dev/server/server';
 import type {} from './runner';
 
 export { playFirstSong, signIn } from '../dev/program';
+
+/** A test that needs `kavoronStandIn`; it is left out where the program runs on a binary of Electron's own. */
+export const itOnStandIn = it.runIf(electronBinary() === standIn);
 
 export interface Launched extends Program {
   server: PracticeServer;

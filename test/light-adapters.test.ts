@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { type Program, startProgram } from '../dev/program';
-import { launch } from './launch';
+import { itOnStandIn, launch } from './launch';
 
 /** What the page does with the adapter, in a file that outlives the program. */
 const callsFile = ({ profile }: Pick<Program, 'profile'>) => join(profile, 'adapter-calls');
@@ -31,23 +31,30 @@ async function connect(page: Page, mayChoose: boolean): Promise<string | undefin
   }, mayChoose);
 }
 
-it('uses only adapters that were chosen once, and leaves their lamps dark when it ends', async () => {
-  const first = await launch({ keepProfile: true });
-  onTestFinished(first.removeProfile);
-  await plugIn(first, 'a');
-  const page = await first.page('main');
-  expect(await connect(page, false)).toBe('USB-Adapter nicht gefunden – bitte neu verbinden');
-  expect(await calls(first)).toEqual([]);
-  expect(await connect(page, true)).toBe('');
-  await page.evaluate(() => window.DesktopBridge?.closeWindow());
-  // The frame in between is the dark one.
-  const whole = ['open', 'write', 'close'];
-  await expect.poll(() => calls(first)).toEqual(whole);
-  await first.close();
+itOnStandIn(
+  'uses only adapters that were chosen once, and leaves their lamps dark when it ends',
+  async () => {
+    const first = await launch({ keepProfile: true });
+    onTestFinished(first.removeProfile);
+    await plugIn(first, 'a');
+    const page = await first.page('main');
+    expect(await connect(page, false)).toBe('USB-Adapter nicht gefunden – bitte neu verbinden');
+    expect(await calls(first)).toEqual([]);
+    expect(await connect(page, true)).toBe('');
+    await page.evaluate(() => window.DesktopBridge?.closeWindow());
+    // The frame in between is the dark one.
+    const whole = ['open', 'write', 'close'];
+    await expect.poll(() => calls(first)).toEqual(whole);
+    await first.close();
 
-  const second = await startProgram({ server: first.server.address, profile: first.profile });
-  onTestFinished(second.close);
-  await plugIn(second, 'b');
-  expect(await connect(await second.page('main'), false)).toBe('');
-  expect(await calls(second)).toEqual([...whole, 'open']);
-});
+    const second = await startProgram({ server: first.server.address, profile: first.profile });
+    onTestFinished(second.close);
+    await plugIn(second, 'b');
+    expect(await connect(await second.page('main'), false)).toBe('');
+    expect(await calls(second)).toEqual([...whole, 'open']);
+    const ended = second.app.waitForEvent('close');
+    await second.app.evaluate(() => setTimeout(kavoronStandIn.endSession));
+    await ended;
+    expect(await calls(second)).toEqual([...whole, ...whole]);
+  },
+);

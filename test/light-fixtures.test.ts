@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { LAMPS } from './lamps';
-import { type Launched, launch } from './launch';
+import { itOnStandIn, type Launched, launch } from './launch';
 
 let program: Launched;
 let main: Page;
@@ -50,7 +50,7 @@ it('adds fixtures at free addresses, and tries their channels by hand', async ()
   await button(/Bar links/).waitFor();
 });
 
-it('connects an adapter also after the question for its port was left open', async () => {
+itOnStandIn('connects an adapter also after the question for its port was left open', async () => {
   await program.app.evaluate(() => {
     const port = { vendorId: 0x1a86, productId: 1, calls: [] };
     kavoronStandIn.serialPorts = [

@@ -44,6 +44,14 @@ it('plays the light by the keyboard, and lets go of it', async () => {
   expect(await manual()).toMatchObject({ flash: false });
   await main.keyboard.up('f');
 
+  // Before the first strobe the user hears of epilepsy.
+  await main.keyboard.press('s');
+  await main.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+  await main.getByRole('checkbox', { name: 'Stroboskop erlauben', checked: true }).waitFor();
+  await main.keyboard.down('s');
+  expect(await manual()).toMatchObject({ strobe: true });
+  await main.keyboard.up('s');
+
   await main.keyboard.press('2');
   expect(await manual()).toMatchObject({ fx: 'police' });
   await main.getByRole('button', { name: 'Blaulicht' }).click();

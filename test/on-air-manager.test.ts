@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type Launched, launch, playFirstSong } from './launch';
+import { itOnStandIn, type Launched, launch, playFirstSong } from './launch';
 
 let program: Launched;
 let main: Page;
@@ -33,7 +33,7 @@ it('shows the levels of what the audience will hear', async () => {
   await expect.poll(() => level('master')).toBe(SILENT);
 });
 
-it('shares the window that was picked, until that closes, and never anything else', async () => {
+itOnStandIn('shares the window that was picked, until that closes, and never anything else', async () => {
   await program.app.evaluate(() => {
     kavoronStandIn.captureSources = [
       { id: 'screen:1:0', name: 'Entire Screen', display_id: '1' },
@@ -46,7 +46,12 @@ it('shares the window that was picked, until that closes, and never anything els
   };
   const share = () => main.getByRole('button', { name: 'Teilen', exact: true }).click();
 
+  // Messages that wait stand before the own window's name.
+  await main.evaluate(() => {
+    document.title = `(2) ${document.title}`;
+  });
   await pick();
+  expect(await main.locator('.oam-pick .cut').allTextContents()).toEqual(['Ganzer Bildschirm', 'Decks']);
   await main.keyboard.press('Escape');
   await expect.poll(() => source('Bildschirm').textContent()).toContain('aus');
   await pick();

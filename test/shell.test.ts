@@ -5,9 +5,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { ElectronApplication, Page } from 'playwright-core';
 import { afterAll, afterEach, expect, it, onTestFinished } from 'vitest';
-import { electronArguments, electronBinary, standIn } from '../dev/program';
+import { electronArguments, electronBinary } from '../dev/program';
 import type { DesktopBridge, ListenerName } from '../src/shared/bridge';
-import { launch, launchServer, signIn } from './launch';
+import { itOnStandIn, launch, launchServer, signIn } from './launch';
 
 /** What happens in other processes may take a while on a busy computer. */
 const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 });
@@ -148,7 +148,7 @@ it('relays between the windows, whose buttons act on themselves', async () => {
   await eventually(() => seen(app)).toEqual(['']);
 });
 
-it.runIf(electronBinary() === standIn)(
+itOnStandIn(
   'takes its place in the system: join links, media keys, the display where the user works',
   async () => {
     await app.evaluate(() => {
@@ -178,6 +178,71 @@ it.runIf(electronBinary() === standIn)(
     expect(await toMini()).toEqual([]);
   },
 );
+
+itOnStandIn('fits the mini-player on a low display, and brings it back when it was minimised', async () => {
+  const workArea = await app.evaluate(() => {
+    const display = kavoronStandIn.makeDisplay(3, { x: -1092, y: 0, width: 1092, height: 614 });
+    const workArea = { ...display.bounds, height: 566 };
+    kavoronStandIn.displays.push({ ...display, workArea });
+    kavoronStandIn.cursor = { x: -500, y: 300 };
+    return workArea;
+  });
+  await tell(main, 'enterMiniPlayer');
+  const mini = await page('mini');
+  const bounds = await app.evaluate(({ BrowserWindow }) =>
+    BrowserWindow.getAllWindows().map((window) => window.getBounds()),
+  );
+  expect(bounds).toContainEqual({ x: -380 - 16, y: 16, width: 380, height: workArea.height - 2 * 16 });
+
+  await tell(mini, 'minimizeMiniWindow');
+  await eventually(() => seen(app)).toEqual(['']);
+  await tell(main, 'enterMiniPlayer');
+  await eventually(() => seen(app)).toEqual(['', '?miniPlayer=1']);
+});
+
+it('has its page rest while nobody sees the window, also one that fills the screen', async () => {
+  const isResting = () => main.evaluate(() => document.documentElement.classList.contains('unseen'));
+  await app.evaluate(({ BrowserWindow }) => {
+    const [window] = BrowserWindow.getAllWindows();
+    window?.setFullScreen(true);
+    window?.minimize();
+  });
+  await eventually(isResting).toBe(true);
+  await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.restore());
+  await eventually(isResting).toBe(false);
+  await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.setFullScreen(false));
+});
+
+itOnStandIn('cuts and pastes by mouse, also a password', async () => {
+  const choose = async (field: string, entry: string) => {
+    await main.locator(field).click({ button: 'right', position: { x: 20, y: 15 } });
+    await eventually(() => app.evaluate((_, entry) => kavoronStandIn.pressInMenu(entry), entry)).toBe(true);
+  };
+  await main.locator('#authLoginEmail').fill('musik');
+  await choose('#authLoginEmail', 'Alles auswählen');
+  await choose('#authLoginEmail', 'Ausschneiden');
+  await choose('#authLoginPassword', 'Einfügen');
+  await eventually(() => main.locator('#authLoginPassword').inputValue()).toBe('musik');
+  expect(await main.locator('#authLoginEmail').inputValue()).toBe('');
+});
+
+it('loads a page again that has crashed, but not endlessly', async () => {
+  const { app, page } = await launch();
+  await page('main');
+  /** Completes when the page is back, with the number of its window buttons. */
+  const crash = () =>
+    app.evaluate(async ({ BrowserWindow }) => {
+      const main = BrowserWindow.getAllWindows().find(({ webContents }) =>
+        webContents.getURL().endsWith('/page/index.html'),
+      );
+      const back = new Promise<void>((resolve) => main?.webContents.once('did-finish-load', () => resolve()));
+      main?.webContents.forcefullyCrashRenderer();
+      await back;
+      return main?.webContents.executeJavaScript(`document.querySelectorAll('#kavWinctl button').length`);
+    });
+  for (let count = 0; count < 3; count++) expect(await crash()).toBe(3);
+  await Promise.all([app.waitForEvent('close'), crash().catch(() => {})]);
+});
 
 it('keeps the bridge to its own page', async () => {
   await app.evaluate(({ shell }) => {

@@ -1,6 +1,6 @@
 /** Changes of songs as they are heard, behind the equalizer; the songs are tones, each of one pitch. */
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type { MixAnalysis, TransitionSettings } from '../src/page/facades/dj';
 import { launch } from './launch';
 
@@ -248,4 +248,40 @@ test('a pause that was taken back, or overtaken by another song, stops nothing',
   await main.locator('#dtbNextBtn').click();
   await main.waitForTimeout(600);
   await expect.poll(look).toMatchObject({ entry: 1, sounds: true });
+});
+
+test.for([
+  { what: 'beside the one after that', entry: 2 },
+  { what: 'before the music stops', entry: 3 },
+])('the old song plays to its end when the next one is gone: $what', heard, async ({ entry }) => {
+  await change({ mode: 'crossfade', seconds: 8, normalize: false });
+  const [first = '', second = ''] = await main.locator('#libraryRows .row-title').allTextContents();
+  const library = program.server.world.account('lena')?.music.library;
+  const songs = [...(library ?? [])];
+  onTestFinished(() => {
+    library?.clear();
+    for (const [name, song] of songs) library?.set(name, song);
+  });
+  for (const [name] of songs) {
+    if (entry === 2 ? name.includes(second) : !name.includes(first)) library?.delete(name);
+  }
+  await main.evaluate(() => window.DesktopBridge?.clearMediaCache());
+  await playFrom(-14.5);
+  await main.waitForTimeout(1500);
+  await listenForGaps();
+  const [unheard, quietest] = await main.evaluate(async () => {
+    const { _state } = window.KavoronCrossfade as { _state: Engine };
+    const moment = () => new Promise((resolve) => setTimeout(resolve, 20));
+    while (!_state.ghost) await moment();
+    let left = 15;
+    while (_state.ghost && left > 0.5) {
+      const { audio } = _state.ghost;
+      left = audio.duration - audio.currentTime || left;
+      await moment();
+    }
+    return [left, window.rig.quietest];
+  });
+  expect(unheard).toBeLessThan(1);
+  expect(quietest).toBeGreaterThan(0.03);
+  await expect.poll(look).toEqual({ entry, sounds: entry === 2, leftovers: false });
 });

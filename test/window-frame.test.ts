@@ -1,6 +1,5 @@
 import { afterAll, expect, it } from 'vitest';
-import { electronBinary, standIn } from '../dev/program';
-import { launch, playFirstSong } from './launch';
+import { itOnStandIn, launch, playFirstSong } from './launch';
 
 const { app, page } = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
 const main = await page('main');
@@ -70,27 +69,24 @@ it('keeps the window’s buttons above every view', async () => {
   await press(false);
 });
 
-it.runIf(electronBinary() === standIn)(
-  'is dragged by its heads, but not through what lies above',
-  async () => {
-    const head = await main.locator('.sidebar-header').boundingBox();
-    if (!head) throw new Error('The sidebar has no head');
-    const [x, y] = [head.x + head.width / 2, head.y + head.height / 2];
-    const before = (await windowState()).x ?? 0;
-    await main.mouse.move(x, y);
-    await main.mouse.down();
-    await main.mouse.move(x + 30, y);
-    await main.mouse.up();
-    await expect.poll(windowState).toEqual({ isMaximized: false, x: before + 30 });
-    await main.mouse.dblclick(x + 130, 3);
-    await expect.poll(windowState).toMatchObject({ isMaximized: true });
-    await main.mouse.dblclick(x, y);
-    await expect.poll(windowState).toMatchObject({ isMaximized: false });
+itOnStandIn('is dragged by its heads, but not through what lies above', async () => {
+  const head = await main.locator('.sidebar-header').boundingBox();
+  if (!head) throw new Error('The sidebar has no head');
+  const [x, y] = [head.x + head.width / 2, head.y + head.height / 2];
+  const before = (await windowState()).x ?? 0;
+  await main.mouse.move(x, y);
+  await main.mouse.down();
+  await main.mouse.move(x + 30, y);
+  await main.mouse.up();
+  await expect.poll(windowState).toEqual({ isMaximized: false, x: before + 30 });
+  await main.mouse.dblclick(x + 130, 3);
+  await expect.poll(windowState).toMatchObject({ isMaximized: true });
+  await main.mouse.dblclick(x, y);
+  await expect.poll(windowState).toMatchObject({ isMaximized: false });
 
-    // The search covers both, and a press beside it closes it.
-    await main.keyboard.press('Control+K');
-    await main.mouse.click(x, y);
-    await main.locator('#kavSearch').waitFor({ state: 'hidden' });
-    expect(await windowState()).toEqual({ isMaximized: false, x: before + 30 });
-  },
-);
+  // The search covers both, and a press beside it closes it.
+  await main.keyboard.press('Control+K');
+  await main.mouse.click(x, y);
+  await main.locator('#kavSearch').waitFor({ state: 'hidden' });
+  expect(await windowState()).toEqual({ isMaximized: false, x: before + 30 });
+});

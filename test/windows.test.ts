@@ -1,12 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { afterAll, expect, it } from 'vitest';
-import { electronArguments, electronBinary, standIn } from '../dev/program';
-import { launch, playFirstSong, signIn } from './launch';
+import { electronArguments, electronBinary } from '../dev/program';
+import { dialogueOf } from '../dev/server/people/messages';
+import { itOnStandIn, launch, playFirstSong, signIn } from './launch';
 
 const PATIENCE = { timeout: 20_000 };
 
-const { app, page, profile, server } = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
+const { app, page, profile, server } = await launch(
+  { server: { accounts: ['lena', 'jonas'] }, as: 'lena' },
+  afterAll,
+);
 const main = await page('main');
 await playFirstSong(main);
 
@@ -84,7 +88,7 @@ it('sets the sound in the equalizer window, which finds it again when it opens n
   ]);
 });
 
-it.runIf(electronBinary() === standIn)('answers the media keys, and "stop" never starts music', async () => {
+itOnStandIn('answers the media keys, and "stop" never starts music', async () => {
   const press = (key: string) => app.evaluate((_, key) => kavoronStandIn.pressShortcut(key), key);
   const button = () => main.getAttribute('#dtbPlayBtn', 'aria-label');
 
@@ -98,7 +102,7 @@ it.runIf(electronBinary() === standIn)('answers the media keys, and "stop" never
   await expect.poll(() => main.textContent('#dtbTitle'), PATIENCE).not.toBe(before);
 });
 
-it.runIf(electronBinary() === standIn)('silences the karaoke studio by the media key too', async () => {
+itOnStandIn('silences the karaoke studio by the media key too', async () => {
   const press = (key: string) => app.evaluate((_, key) => kavoronStandIn.pressShortcut(key), key);
   const sings = () => main.evaluate(() => window.KavoronStudio?._E.sound?.leader.paused === false);
   await main.evaluate(() => void window.KavoronStudio?.open(undefined, { play: true }));
@@ -108,6 +112,29 @@ it.runIf(electronBinary() === standIn)('silences the karaoke studio by the media
   await press('MediaPlayPause');
   await expect.poll(sings).toBe(true);
   await main.evaluate(() => window.KavoronStudio?.close());
+});
+
+it('comes forward when the notice of a message is clicked', async () => {
+  const [lena, jonas] = ['lena', 'jonas'].map((name) => server.world.account(name));
+  if (!lena || !jonas) throw new Error('An account is missing');
+  await main.evaluate(() => {
+    class ClickedNotice {
+      static readonly permission = 'granted';
+      close = () => {};
+      set onclick(click: () => void) {
+        window.DesktopBridge?.minimizeWindow();
+        setTimeout(click);
+      }
+    }
+    Object.assign(window, { Notification: ClickedNotice });
+    document.hasFocus = () => false;
+  });
+  dialogueOf(server.world, lena, jonas).add(jonas, 'Hörst du das auch?');
+  await main.evaluate(() => window.KavoronFriends?.reload());
+  await main.locator('#view-chats.active').getByText('Hörst du das auch?').last().waitFor();
+  await expect
+    .poll(() => app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.isFocused()))
+    .toBe(true);
 });
 
 async function followLink(code: string): Promise<void> {

@@ -71,6 +71,8 @@ class StandInApp extends CompleteEmitter {
       this.emit('web-contents-created', new PreventableEvent(), window.webContents);
     };
     BrowserWindow.onAllClosed = () => this.afterLastWindow();
+    // Neither `before-quit` nor anything after it comes then.
+    record.endSession = () => BrowserWindow.endSession(() => process.kill(process.pid, 'SIGKILL'));
   }
 
   get mainFile(): string {

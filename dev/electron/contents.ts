@@ -72,6 +72,7 @@ interface Owner {
 
 const events = [
   'console-message',
+  'context-menu',
   'destroyed',
   'did-create-window',
   'did-fail-load',
@@ -399,6 +400,10 @@ export class Contents extends CompleteEmitter {
 
   reload(): void {
     this.tell('Page.reload', {});
+  }
+
+  async edit(command: 'cut' | 'copy' | 'paste' | 'selectAll'): Promise<void> {
+    await (await this.page).send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
   }
 
   openDevTools(): void {}

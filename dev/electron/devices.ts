@@ -150,6 +150,8 @@ function answer(what: string, args: unknown[], sender: Contents): unknown {
       return undefined;
     case 'title':
       return sender.setTitle(String(first));
+    case 'context-menu':
+      return void sender.emit('context-menu', new PreventableEvent(), first);
     case 'close':
       return sender.owner.close();
     case 'move-window':

@@ -186,6 +186,29 @@ test('a window can refuse to close, tells of its end, and is of no use after it'
   expect(seen).toEqual(['nothing there', 'refused', 'closed', 'TypeError: Object has been destroyed']);
 });
 
+test('a window that was minimised comes back as it was', async () => {
+  const seen = await app.evaluate(({ BrowserWindow }) => {
+    const comeBack = (before: (window: Electron.BrowserWindow) => void) => {
+      const window = new BrowserWindow({ show: false });
+      before(window);
+      const events: string[] = [];
+      window.on('restore', () => events.push('restore'));
+      window.on('maximize', () => events.push('maximize'));
+      window.on('enter-full-screen', () => events.push('enter-full-screen'));
+      window.minimize();
+      window.restore();
+      window.destroy();
+      return events;
+    };
+    return [
+      comeBack(() => {}),
+      comeBack((window) => window.maximize()),
+      comeBack((window) => window.setFullScreen(true)),
+    ];
+  });
+  expect(seen).toEqual([['restore'], ['restore', 'maximize'], ['enter-full-screen']]);
+});
+
 test('a listener of the main process may fail, and messages go on', async () => {
   const sum = `new Promise((resolve) => bridge.sum(new Uint8Array([2, 3]), resolve))`;
   await app.evaluate(({ ipcMain }) => {
@@ -246,9 +269,17 @@ test('a program ends that is quit while its page is still coming', async () => {
   expect(await processesOf(starting)).toEqual([]);
 });
 
-test('a killed program leaves nothing running', async () => {
+test('a shutdown waits for a window that shows, and then leaves nothing running', async () => {
+  await killed.app.evaluate(({ app, BrowserWindow }) => {
+    app.on('before-quit', (event) => event.preventDefault());
+    const [window] = BrowserWindow.getAllWindows();
+    window?.on('query-session-end', (event) => event.preventDefault());
+    kavoronStandIn.endSession();
+  });
   expect(await processesOf(killed.folder)).not.toEqual([]);
-  killed.app.process().kill('SIGKILL');
+  await killed.app.evaluate(({ BrowserWindow }) => {
+    setTimeout(() => BrowserWindow.getAllWindows()[0]?.hide());
+  });
   await expect.poll(() => processesOf(killed.folder), { timeout: 5000 }).toEqual([]);
 });
 

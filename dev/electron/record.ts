@@ -1,6 +1,6 @@
 // What the outside world would have seen of the program, and levers on that world. Tests reach it in the main
 // process as `globalThis.kavoronStandIn`.
-import type { Display, Point, Rectangle } from 'electron';
+import type { Display, MenuItemConstructorOptions, Point, Rectangle } from 'electron';
 
 /** A display without taskbar, as the tests' default is one. */
 export function makeDisplay(id: number, bounds: Rectangle): Display {
@@ -64,6 +64,14 @@ export const record = {
     callback?.();
     return callback !== undefined;
   },
+
+  /** What the menu offers that is open now. */
+  menu: [] as MenuItemConstructorOptions[],
+  /** Presses an entry of it; answers whether there is one that can be pressed. */
+  pressInMenu: async (_label: string): Promise<boolean> => false,
+
+  /** Shuts the computer down. It waits for the program only while that holds it up by a window that shows. */
+  endSession: (): void => {},
 
   makeDisplay,
   displays: [makeDisplay(1, { x: 0, y: 0, width: 1920, height: 1080 })],

@@ -5,6 +5,7 @@ import type {
   DesktopCapturerSource,
   Display,
   GlobalShortcut,
+  MenuItemConstructorOptions,
   Net,
   Point,
   PowerSaveBlocker,
@@ -15,6 +16,7 @@ import type {
 import { CompleteEmitter, complete } from './complete';
 import { record } from './record';
 import { session } from './session';
+import { BrowserWindow } from './windows';
 
 const shellMembers: Pick<Shell, 'openExternal' | 'openPath' | 'showItemInFolder' | 'beep'> = {
   async openExternal(address) {
@@ -88,7 +90,11 @@ export const screen = new StandInScreen('screen');
 
 const capturerMembers: Pick<DesktopCapturer, 'getSources'> = {
   async getSources({ types }) {
-    const wanted = record.captureSources.filter(({ id }) => types.some((type) => id.startsWith(type)));
+    const own = BrowserWindow.getAllWindows()
+      .filter((window) => window.isVisible())
+      .map((window) => ({ id: window.getMediaSourceId(), name: window.getTitle(), display_id: '' }));
+    const sources = [...record.captureSources, ...own];
+    const wanted = sources.filter(({ id }) => types.some((type) => id.startsWith(type)));
     return wanted.map((source): DesktopCapturerSource => {
       const thumbnail = nativeImage.createEmpty() as unknown as DesktopCapturerSource['thumbnail'];
       return { appIcon: thumbnail, thumbnail, ...source };
@@ -145,8 +151,25 @@ export const dialog = complete('dialog', {
   showErrorBox: (title: string, content: string): void => console.error(`${title}\n${content}`),
 });
 
+/** What entries with these roles do to the page that has the focus. */
+const editing = ['cut', 'copy', 'paste', 'selectAll'] as const;
+
+record.pressInMenu = async (label) => {
+  const item = record.menu.find((each) => each.label === label && each.enabled !== false);
+  record.menu = [];
+  const role = editing.find((each) => each === item?.role);
+  if (role) await BrowserWindow.getFocusedWindow()?.webContents.edit(role);
+  return item !== undefined;
+};
+
 export const Menu = complete('Menu', {
-  buildFromTemplate: (items: object[]): object => complete('menu', { items, popup() {} }),
+  buildFromTemplate: (items: MenuItemConstructorOptions[]): object =>
+    complete('menu', {
+      items,
+      popup(): void {
+        record.menu = items;
+      },
+    }),
   setApplicationMenu(): void {},
   getApplicationMenu: (): null => null,
 });

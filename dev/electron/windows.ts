@@ -12,6 +12,7 @@ const events = [
   ...['ready-to-show', 'show', 'hide', 'close', 'closed', 'focus', 'blur', 'page-title-updated'],
   ...['minimize', 'restore', 'maximize', 'unmaximize', 'enter-full-screen', 'leave-full-screen'],
   ...['resize', 'resized', 'move', 'moved', 'responsive', 'unresponsive'],
+  ...['query-session-end', 'session-end'],
 ];
 
 class StandInWindow extends CompleteEmitter {
@@ -25,6 +26,7 @@ class StandInWindow extends CompleteEmitter {
   readonly webContents: Contents;
   private readonly placement: Placement;
   private destroyed = false;
+  private beforeMinimized: Placement['state'] = 'normal';
   private title: string;
   private alwaysOnTop: boolean;
 
@@ -109,6 +111,7 @@ class StandInWindow extends CompleteEmitter {
 
   minimize(): void {
     if (this.isMinimized()) return;
+    this.beforeMinimized = this.placement.state;
     this.placement.state = 'minimized';
     this.change('minimize');
     this.blur();
@@ -120,20 +123,24 @@ class StandInWindow extends CompleteEmitter {
     this.change('maximize', 'resize');
   }
   restore(): void {
-    if (this.isMinimized()) this.returnToNormal('restore');
-    else this.unmaximize();
+    if (!this.isMinimized()) {
+      this.unmaximize();
+      return;
+    }
+    this.placement.state = this.beforeMinimized;
+    // As on Windows: a window that comes back to the full screen isn't "restored".
+    if (this.isFullScreen()) this.change('enter-full-screen');
+    else this.change('restore', ...(this.isMaximized() ? ['maximize'] : []));
   }
   unmaximize(): void {
-    if (this.isMaximized()) this.returnToNormal('unmaximize', 'resize');
+    if (!this.isMaximized()) return;
+    this.placement.state = 'normal';
+    this.change('unmaximize', 'resize');
   }
   setFullScreen(isFullScreen: boolean): void {
     if (isFullScreen === this.isFullScreen()) return;
     this.placement.state = isFullScreen ? 'fullscreen' : 'normal';
     this.change(isFullScreen ? 'enter-full-screen' : 'leave-full-screen', 'resize');
-  }
-  private returnToNormal(...events: string[]): void {
-    this.placement.state = 'normal';
-    this.change(...events);
   }
   private change(...events: string[]): void {
     this.placement.arrange();
@@ -224,6 +231,8 @@ class StandInWindow extends CompleteEmitter {
   flashFrame(): void {}
   setProgressBar(): void {}
 
+  /** The window's handle, and the page in it. */
+  getMediaSourceId = (): string => `window:${1000 + this.id}:${this.webContents.id}`;
   isDestroyed = (): boolean => this.destroyed;
   isVisible = (): boolean => this.placement.visible && !this.isMinimized();
   isFocused = (): boolean => StandInWindow.focused === this;
@@ -232,6 +241,27 @@ class StandInWindow extends CompleteEmitter {
   isFullScreen = (): boolean => this.placement.state === 'fullscreen';
   isAlwaysOnTop = (): boolean => this.alwaysOnTop;
   getTitle = (): string => this.title;
+
+  /** The system shuts down: a window may hold that up, but only while the user sees one of the program's. */
+  static endSession(endProgram: () => void): void {
+    const windows = StandInWindow.getAllWindows();
+    const tell = (name: string): boolean => {
+      const events = windows.map((window) => {
+        const event = Object.assign(new PreventableEvent(), { reasons: ['shutdown'] });
+        window.emit(name, event);
+        return event;
+      });
+      return events.some(({ defaultPrevented }) => defaultPrevented);
+    };
+    const isHeldUp = tell('query-session-end');
+    const endUnlessHeldUp = (): void => {
+      if (isHeldUp && windows.some(({ placement }) => placement.visible)) return;
+      tell('session-end');
+      endProgram();
+    };
+    for (const window of windows) window.on('hide', endUnlessHeldUp);
+    endUnlessHeldUp();
+  }
 
   static getAllWindows = (): StandInWindow[] => [...StandInWindow.all.values()];
   static getFocusedWindow = (): StandInWindow | null => StandInWindow.focused ?? null;

@@ -6,6 +6,7 @@ import { offerDevices } from './in-page/devices';
 import { watchDragAreas } from './in-page/drag-areas';
 import { type PageSettings, pageWorld } from './in-page/page-world';
 import { type PreloadSettings, preloadWorld } from './in-page/preload-world';
+import { watchRightClicks } from './in-page/right-clicks';
 import { workerWorld } from './in-page/worker-world';
 
 export const codec = makeCodec(
@@ -28,7 +29,7 @@ export function preloadScript(settings: PreloadSettings, preloadFile: string | u
   const preload = preloadFile
     ? `(require, module, exports, process, global) => {\n${readPreload(preloadFile)}\n}`
     : undefined;
-  return `{ ${nameHelper} (${preloadWorld})(${JSON.stringify(settings)}, ${makeBridge}, ${makeCodec}, ${watchDragAreas}, ${preload}); }`;
+  return `{ ${nameHelper} (${preloadWorld})(${JSON.stringify(settings)}, ${makeBridge}, ${makeCodec}, ${watchDragAreas}, ${watchRightClicks}, ${preload}); }`;
 }
 
 function readPreload(file: string): string {

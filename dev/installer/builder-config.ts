@@ -1,6 +1,7 @@
 /** What the installer holds, and how it installs. */
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { APP_ID } from '../../src/shared/settings';
 
 const project = join(import.meta.dirname, '../..');
 
@@ -11,9 +12,22 @@ const { version: electronVersion } = JSON.parse(
   readFileSync(join(project, 'node_modules/electron/package.json'), 'utf8'),
 );
 
+/** Certificates that are no files stay with Azure's signing service, which the other options know nothing of. */
+function signing(publisher: string, environment: NodeJS.ProcessEnv): object {
+  const {
+    AZURE_SIGNING_ENDPOINT: endpoint,
+    AZURE_SIGNING_ACCOUNT: codeSigningAccountName,
+    AZURE_SIGNING_PROFILE: certificateProfileName,
+  } = environment;
+  if (!endpoint) return { signtoolOptions: { publisherName: [publisher] } };
+  return {
+    azureSignOptions: { publisherName: publisher, endpoint, codeSigningAccountName, certificateProfileName },
+  };
+}
+
 /** `publisher` is the name in the code signature, by which the program knows its own updates. */
-export const builderConfig = (publisher: string) => ({
-  appId: 'com.kavoron.desktop',
+export const builderConfig = (publisher: string, environment: NodeJS.ProcessEnv) => ({
+  appId: APP_ID,
   productName: 'Kavoron',
   electronVersion,
   directories: { output: 'dist', buildResources: 'dev/installer' },
@@ -26,7 +40,7 @@ export const builderConfig = (publisher: string) => ({
   win: {
     target: [{ target: 'nsis', arch: ['x64'] }],
     icon: 'assets/img/icon.png',
-    signtoolOptions: { publisherName: [publisher] },
+    ...signing(publisher, environment),
   },
   // The program starts its updates with "/S --updated --force-run"; these installers know all three.
   nsis: {

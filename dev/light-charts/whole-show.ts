@@ -2,11 +2,12 @@
 import type { SongMapRecord } from '../../src/page/facades/dj';
 import type { HeadState, LightSettings, MusicState } from '../../src/page/facades/lights';
 import { GEN } from '../../src/page/lights/fixtures/general-fixtures';
+import { UNIVERSE, UNIVERSES } from '../../src/page/lights/fixtures/patch';
 import { autoPlace, fitRoom } from '../../src/page/lights/fixtures/room-placement';
 import { analyse } from '../../src/page/lights/light-core/analyse';
 import { OUTSIDE, type SoundLevels } from '../../src/page/lights/light-core/hearing';
 import { headStates, newRig } from '../../src/page/lights/light-core/rig';
-import { computeShow } from '../../src/page/lights/light-core/show-frame';
+import { createStage } from '../../src/page/lights/light-core/stage';
 import { parseSetup } from '../../src/page/lights/light-show/light-settings';
 
 /** Seconds between two pictures. */
@@ -40,6 +41,7 @@ export function wholeShow(
   settings = smallRig(),
 ): Moment[] {
   const rig = newRig({ settings, songMap: () => map, cues: () => [], emit: () => {} });
+  const stage = createStage(rig, new Uint8Array(UNIVERSES * UNIVERSE));
   const track = map ? map.name : OUTSIDE;
   return levels.map((heard, step) => {
     const position = step * STEP;
@@ -51,7 +53,7 @@ export function wholeShow(
       now,
       STEP,
     );
-    computeShow(rig, now, STEP, facts);
+    stage.next(now, STEP, facts);
     const heads = settings.fixtures.flatMap((fixture) => headStates(rig, fixture));
     const { par, mh } = rig.programs;
     return {

@@ -67,6 +67,8 @@ export function soundLength(bytes: Buffer): number {
 
 const covers = new Map<string, Content | undefined>();
 const MOST_COVERS = 2000;
+/** For 30 days: without it, every view of the library would load all covers again. */
+const KEPT = { 'Cache-Control': 'public, max-age=2592000' };
 
 /** In tests, where songs are tones, covers are small: a big one takes long to draw, here and in the program. */
 const largestEdge = (): number => (process.env['KAVORON_PRACTICE_TONES'] === '1' ? 160 : 1200);
@@ -82,7 +84,7 @@ export function coverContent(
     const song = songsById.get(id);
     const picture = song ? songCover(song, size) : coverFor(stripExt(name), size);
     if (covers.size >= MOST_COVERS) covers.clear();
-    covers.set(key, picture && bytesContent(picture, 'image/png'));
+    covers.set(key, picture && { ...bytesContent(picture, 'image/png'), headers: KEPT });
   }
   const cover = covers.get(key);
   if (!cover) throw new Refusal('Dieser Titel hat kein Cover', 404);

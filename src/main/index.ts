@@ -1,11 +1,11 @@
 /** The main process: everything that it starts, in order. */
 import { app, globalShortcut, Menu } from 'electron';
+import { APP_ID } from '../shared/settings';
 import { startLightOutput } from './lights/light-output';
 import { startPcLighting } from './lights/pc-lighting';
 import { startBroadcastEnd } from './live/broadcast-end';
 import { startCaptureSources } from './live/capture-sources';
 import { startOverlayServer } from './live/overlay-server';
-import { startCoverCache } from './music/cover-cache';
 import { startDiscordPresence, stopDiscordPresence } from './music/discord-presence';
 import { startMediaKeys } from './music/media-key-shortcuts';
 import { startMediaScheme } from './music/media-scheme';
@@ -16,6 +16,7 @@ import { startJoinLinks } from './system/join-link-handler';
 import { startProgramInfo } from './system/program-info';
 import { configureWebEngine } from './system/web-engine';
 import { startAmazonLogin } from './windows/amazon-login';
+import { startEditMenu } from './windows/edit-menu';
 import { startLastWork } from './windows/last-work';
 import { startMainWindow } from './windows/main-window';
 import { startSplash } from './windows/splash-window';
@@ -24,6 +25,7 @@ import { startWindowRelays } from './windows/window-relays';
 
 configureWebEngine();
 startErrorLog();
+app.setAppUserModelId(APP_ID);
 
 // A second start hands its join link to the running program, and ends.
 if (app.requestSingleInstanceLock()) {
@@ -42,7 +44,6 @@ function start(): void {
   startCaptureSources();
   startBroadcastEnd();
   startMediaScheme();
-  startCoverCache();
   startSongPreviews();
   startDiscordPresence();
   startAutoUpdater();
@@ -54,6 +55,7 @@ function start(): void {
   startWindowRelays();
   // The pages draw their own frames, without menus.
   Menu.setApplicationMenu(null);
+  startEditMenu();
   startSplash();
   startMainWindow();
 }

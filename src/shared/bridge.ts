@@ -58,6 +58,7 @@ export const bridgeTable = {
   minimizeWindow: tell(),
   toggleMaximizeWindow: tell(),
   closeWindow: tell(),
+  bringForward: tell(),
   onMiniWindowOpened: listener(),
 
   // Relays between windows
@@ -74,6 +75,7 @@ export const bridgeTable = {
 
   // Audio cache
   prefetchTracks: tell<[userId: number, names: TrackName[], token: string]>(),
+  songLoads: tell<[isLoading: boolean]>(),
   leaveTrack: tell<[userId: number, name: TrackName]>(),
   mediaCacheInfo: ask<[], MediaCacheInfo>({ count: 0, bytes: 0 }),
   clearMediaCache: ask<[], boolean>(true),

@@ -58,5 +58,8 @@ export function pageSettings(settings: Settings): PageSettings {
   return Object.freeze({ serverAddress, mainServerIp, downloadAddress, websiteName, overlayPort });
 }
 
+/** By this id Windows knows that the program belongs to the shortcuts that its installer made. */
+export const APP_ID = 'com.kavoron.desktop';
+
 /** Begins the argument by which the main process hands a window's preload the page's settings, as JSON. */
 export const SETTINGS_ARGUMENT = '--kavoron-settings=';

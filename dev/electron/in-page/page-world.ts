@@ -38,6 +38,9 @@ export function pageWorld(
     throw new Error('prompt() is and will not be supported.');
   };
 
+  // Unlike a browser's window, the program's isn't brought forward by its page.
+  if (window === window.top) window.focus = () => {};
+
   if (settings.schemes.length === 0) return;
 
   /** `kavoron-media://track/a b` is answered at `http://127.0.0.1:…/track/a%20b`. */

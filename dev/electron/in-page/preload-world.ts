@@ -30,6 +30,7 @@ export function preloadWorld(
   makeBridge: (toMe: string, toThem: string) => Bridge,
   makeCodec: (toBase64: (bytes: Uint8Array) => string, fromBase64: (text: string) => Uint8Array) => Codec,
   watchDragAreas: (tell: (what: string, ...args: unknown[]) => void) => void,
+  watchRightClicks: (tell: (what: string, ...args: unknown[]) => void) => void,
   preload: Preload | undefined,
 ): void {
   type Listener = (event: object, ...args: unknown[]) => void;
@@ -139,7 +140,9 @@ export function preloadWorld(
 
   // Only a window's own document gives the title and gets the preload, frames inside it don't.
   if (window !== window.top) return;
-  if (settings.isFrameless) watchDragAreas((what, ...args) => void ask('system', what, args));
+  const tellSystem = (what: string, ...args: unknown[]): void => void ask('system', what, args);
+  if (settings.isFrameless) watchDragAreas(tellSystem);
+  watchRightClicks(tellSystem);
   addEventListener('DOMContentLoaded', () => {
     const title = document.querySelector('title');
     const tell = (): unknown => ask('system', 'title', [document.title]);

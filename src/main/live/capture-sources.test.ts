@@ -15,7 +15,7 @@ const system = vi.hoisted(() => ({
   grant: undefined as Grant | undefined,
 }));
 vi.mock('electron', () => ({
-  BrowserWindow: {},
+  BrowserWindow: { getAllWindows: () => [] },
   desktopCapturer: {
     getSources: async () =>
       system.sources.map((source) => ({

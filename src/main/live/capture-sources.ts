@@ -3,6 +3,7 @@
  * the browser's own request, which is granted what was picked and nothing else.
  */
 import {
+  BrowserWindow,
   type DesktopCapturerSource,
   type DisplayMediaRequestHandlerHandlerRequest,
   desktopCapturer,
@@ -21,16 +22,23 @@ let lichtLoopback = 0;
 /** By then the light show has made its request, or never will. */
 const ARM_TIME = 10_000;
 
-/** The program's windows bear this title; showing them in their own picture would only confuse. */
-const OWN_TITLE = 'Kavoron';
 const THUMBNAIL = { width: 320, height: 180 };
 
 const isScreen = ({ id }: { id: string }) => id.startsWith('screen:');
 
+/** Of the id's parts, the second is the window's handle; the third can tell apart what shows in it. */
+const handleOf = (id: string) => id.split(':')[1];
+
+/** Showing the program's windows in their own picture would only confuse. Their titles may begin with a number. */
+function isOwnWindow({ id, name }: DesktopCapturerSource): boolean {
+  const windows = BrowserWindow.getAllWindows();
+  return name === 'Kavoron' || windows.some((window) => handleOf(window.getMediaSourceId()) === handleOf(id));
+}
+
 async function listCaptureSources(): Promise<CaptureSource[]> {
   const found = await desktopCapturer.getSources({ types: ['screen', 'window'], thumbnailSize: THUMBNAIL });
   return found
-    .filter((source) => isScreen(source) || source.name !== OWN_TITLE)
+    .filter((source) => isScreen(source) || !isOwnWindow(source))
     .map((source) => ({
       id: source.id,
       name: source.name,

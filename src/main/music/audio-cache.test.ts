@@ -114,7 +114,28 @@ test('fetches in the background only what the page hears by then, and as long as
   expect(ended).toEqual(['heard']);
 });
 
-test('prefetches the first three names, one after another, past a failure', async () => {
+test('fetches nothing for later while a song loads', async () => {
+  const asked: string[] = [];
+  const cache = new MediaCache({
+    folder,
+    fetchTrack: ({ name }) => {
+      asked.push(name);
+      return tenBytes();
+    },
+  });
+  cache.holdBack(true);
+  cache.prefetch([track('next')]);
+  const left = cache.cacheTrack(track('left'));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  cache.leave(track('left'));
+  expect(asked).toEqual([]);
+  cache.holdBack(false);
+  await expect(left).rejects.toThrow('aborted');
+  await expect.poll(() => cache.info()).toMatchObject({ count: 1 });
+  expect(asked).toEqual(['next']);
+});
+
+test('prefetches the first three names, one after another, after what plays and past a failure', async () => {
   const asked: string[] = [];
   let running = 0;
   const cache = new MediaCache({
@@ -127,10 +148,11 @@ test('prefetches the first three names, one after another, past a failure', asyn
       return name === 'a' ? new Response('', { status: 500 }) : tenBytes();
     },
   });
+  void cache.cacheTrack(track('plays'));
   cache.prefetch(['a', 'b', 'c', 'd', 'e'].map((name) => track(name)));
   cache.prefetch([track('f')]);
-  await expect.poll(() => cache.info()).toEqual({ count: 3, bytes: 30 });
-  expect(asked).toEqual(['a', 'b', 'c', 'f']);
+  await expect.poll(() => cache.info()).toEqual({ count: 4, bytes: 40 });
+  expect(asked).toEqual(['plays', 'a', 'b', 'c', 'f']);
 });
 
 test('clearing empties the folder but for a download under way', async () => {

@@ -65,6 +65,9 @@ export class MediaCache {
   readonly #inflight = new Map<string, Download>();
   /** Those that begin in a moment. */
   readonly #coming = new Map<string, ReturnType<typeof setTimeout>>();
+  #isHeldBack = false;
+  /** The downloads that wait for that to end. */
+  #held: (() => void)[] = [];
   /** Ends with the last prefetch that was asked for: they never compete for the line. */
   #prefetchChain: Promise<unknown> = Promise.resolve();
 
@@ -72,6 +75,12 @@ export class MediaCache {
     this.#folder = folder;
     this.#fetchTrack = fetchTrack;
     this.#maxBytes = maxBytes;
+  }
+
+  /** While a song loads, the line is its own: no other download begins. */
+  holdBack(isHeldBack: boolean): void {
+    this.#isHeldBack = isHeldBack;
+    if (!isHeldBack) for (const begin of this.#held.splice(0)) begin();
   }
 
   /** Opens the track's file, if the cache holds it, and notes its use. */
@@ -124,8 +133,14 @@ export class MediaCache {
 
   prefetch(tracks: readonly Track[]): void {
     for (const track of tracks.slice(0, PREFETCHED_AT_ONCE)) {
-      this.#prefetchChain = this.#prefetchChain.then(() => this.cacheTrack(track)).catch(() => {});
+      this.#prefetchChain = this.#prefetchChain.then(() => this.#prefetchTrack(track)).catch(() => {});
     }
+  }
+
+  /** Begins after the song that plays has been fetched: a slow line is just enough for that and the player. */
+  async #prefetchTrack(track: Track): Promise<void> {
+    await Promise.allSettled(Array.from(this.#inflight.values(), ({ arriving }) => arriving));
+    await this.cacheTrack(track);
   }
 
   async info(): Promise<MediaCacheInfo> {
@@ -147,6 +162,8 @@ export class MediaCache {
   async #findOrDownload(track: Track, path: string, end: AbortSignal): Promise<string> {
     if (existsSync(path)) return path;
     await mkdir(this.#folder, { recursive: true });
+    if (this.#isHeldBack) await new Promise<void>((begin) => this.#held.push(begin));
+    end.throwIfAborted();
     const response = await this.#fetchTrack(track, end);
     if (!holdsSound(response)) {
       await response.body?.cancel();

@@ -95,6 +95,12 @@ test('a new track comes from the server as it sends it, and from the disk once i
   await vi.waitFor(async () => expect((await ask()).status).toBe(200));
 });
 
+test('an analysis gets the file that the cache fetches', async () => {
+  const request = new Request(`${address}&cached=1`, { headers: { Range: 'bytes=0-9' } });
+  const reply = await answerMedia(request, { cache, fetchTrack: unreachable });
+  expect(Buffer.from(await reply.arrayBuffer())).toEqual(content.subarray(0, 10));
+});
+
 test('says why there is no sound when the server is gone', async () => {
   const reply = await ask();
   expect([reply.status, await reply.text()]).toEqual([502, 'Fehler: net::ERR_FAILED']);

@@ -58,8 +58,11 @@ export async function answerMedia(request: Request, options: MediaReplyOptions):
   const range = request.headers.get('Range');
   try {
     const track = readMediaAddress(request.url);
+    const { searchParams } = new URL(request.url);
     // The page could not play what came before.
-    if (new URL(request.url).searchParams.has('anew')) await options.cache.forget(track);
+    if (searchParams.has('anew')) await options.cache.forget(track);
+    // An analysis can wait, and leaves the line to the music.
+    if (searchParams.has('cached')) await options.cache.cacheTrack(track);
     const file = await options.cache.openTrack(track);
     return file
       ? await serveFile(file, range, mediaType(track.name))

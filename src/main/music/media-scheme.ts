@@ -35,6 +35,7 @@ export function startMediaScheme(): void {
       names.map((name) => ({ userId: String(userId), name: String(name), token: String(token) })),
     );
   });
+  hear('songLoads', ([isLoading]) => cache.holdBack(isLoading === true));
   hear('leaveTrack', ([userId, name]) => {
     cache.leave({ userId: String(userId), name: String(name), token: '' });
   });

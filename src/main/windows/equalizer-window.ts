@@ -1,7 +1,7 @@
 /** The equalizer in a window of its own, at most one. */
 import type { BrowserWindow } from 'electron';
 import { getMainWindow } from './main-window';
-import { openPageWindow } from './page-window';
+import { bringForward, openPageWindow } from './page-window';
 
 let eqWindow: BrowserWindow | null = null;
 
@@ -9,7 +9,7 @@ export const getEqualizerWindow = (): BrowserWindow | null => eqWindow;
 
 export function openEqualizerWindow(): void {
   if (eqWindow) {
-    eqWindow.focus();
+    bringForward(eqWindow);
     return;
   }
   const main = getMainWindow()?.getBounds();

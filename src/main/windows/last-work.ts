@@ -1,11 +1,11 @@
-/** Holds a window that is being closed until its page has finished what must not be cut off. */
+/** Holds a window that is being closed, or the end of the session, until its page has finished what must not be cut off. */
 import { app, type BrowserWindow } from 'electron';
 import type { MainPageFunctions } from '../../shared/called-functions';
 import { safeExec } from '../page-bridge';
 
 type LastWork = Extract<keyof MainPageFunctions, 'endBroadcast' | 'darkenLights'>;
 
-/** In milliseconds. The window is hidden by then, but the program shall not stay behind it. */
+/** In milliseconds: neither shall the program stay behind a hidden window, nor Windows wait for long. */
 const LONGEST_END = 2000;
 
 const workOf = new WeakMap<BrowserWindow, Set<LastWork>>();
@@ -17,12 +17,12 @@ export function startLastWork(): void {
   });
 }
 
-async function finish(window: BrowserWindow, work: LastWork[]): Promise<void> {
-  window.hide();
+/** The second time the window closes in any case. */
+async function finish(window: BrowserWindow, work: Set<LastWork>): Promise<void> {
+  const names = [...work];
+  work.clear();
   const tooLong = new Promise((resolve) => setTimeout(resolve, LONGEST_END));
-  await Promise.race([Promise.all(work.map((name) => safeExec(window, name))), tooLong]);
-  if (isQuitting) app.quit();
-  else if (!window.isDestroyed()) window.close();
+  await Promise.race([Promise.all(names.map((name) => safeExec(window, name))), tooLong]);
 }
 
 /** Says whether a function of the page has to run before its window may close. */
@@ -34,12 +34,19 @@ export function setLastWork(window: BrowserWindow | null, name: LastWork, isNeed
   else work.delete(name);
   if (known) return;
   workOf.set(window, work);
-  window.on('close', (event) => {
-    // The second time it closes in any case.
+  window.on('close', async (event) => {
     if (work.size === 0) return;
     event.preventDefault();
-    const names = [...work];
-    work.clear();
-    void finish(window, names);
+    window.hide();
+    await finish(window, work);
+    if (isQuitting) app.quit();
+    else if (!window.isDestroyed()) window.close();
+  });
+  // The window stays in sight: Windows waits for no program without one.
+  window.on('query-session-end', async (event) => {
+    if (work.size === 0) return;
+    event.preventDefault();
+    await finish(window, work);
+    app.quit();
   });
 }

@@ -2,7 +2,7 @@
 import { app, BrowserWindow } from 'electron';
 import { hear, safeExec, safeSend, winAlive } from '../page-bridge';
 import { iconFile } from '../pages';
-import { openPageWindow } from './page-window';
+import { bringForward, openPageWindow } from './page-window';
 import { closeSplash, finishSplash } from './splash-window';
 
 let mainWindow: BrowserWindow | null = null;
@@ -36,6 +36,8 @@ function createMainWindow(): void {
 
   const tellSeen = () => safeExec(window, 'setWindowSeen', window.isVisible() && !window.isMinimized());
   window.on('show', tellSeen).on('restore', tellSeen).on('hide', tellSeen).on('minimize', tellSeen);
+  // From the taskbar back to the full screen, a window isn't "restored".
+  window.on('enter-full-screen', tellSeen);
 
   // Whatever happens to the page, the program doesn't stay invisible.
   const showLater = (delay: number) => setTimeout(() => showMain(window), delay);
@@ -47,6 +49,7 @@ function createMainWindow(): void {
   window.on('closed', () => {
     if (mainWindow !== window) return;
     mainWindow = null;
+    closeSplash();
     for (const listener of closeListeners) listener();
   });
 }
@@ -71,8 +74,7 @@ function deliverJoinCode(window: BrowserWindow): void {
 export function joinJam(code: string): void {
   pendingJoinCode = code;
   if (!winAlive(mainWindow)) return;
-  if (mainWindow.isMinimized()) mainWindow.restore();
-  mainWindow.focus();
+  bringForward(mainWindow);
   deliverJoinCode(mainWindow);
 }
 

@@ -2,7 +2,7 @@
 import { type BrowserWindow, type Rectangle, screen } from 'electron';
 import { safeSend } from '../page-bridge';
 import { getMainWindow } from './main-window';
-import { openPageWindow } from './page-window';
+import { bringForward, openPageWindow } from './page-window';
 
 const MINI_WIDTH = 380;
 const MINI_HEIGHT = 640;
@@ -13,19 +13,21 @@ let isMiniMode = false;
 
 export const getMiniWindow = (): BrowserWindow | null => miniWindow;
 
-/** The bottom right corner of the display that the user works on. */
-function corner({ x, y, width, height }: Rectangle): { x: number; y: number } {
-  return { x: x + width - MINI_WIDTH - MARGIN, y: y + height - MINI_HEIGHT - MARGIN };
+/** The bottom right corner of the display that the user works on, which can be lower than the window would like. */
+function corner(workArea: Rectangle): Rectangle {
+  const height = Math.min(MINI_HEIGHT, workArea.height - 2 * MARGIN);
+  const x = workArea.x + workArea.width - MINI_WIDTH - MARGIN;
+  return { x, y: workArea.y + workArea.height - height - MARGIN, width: MINI_WIDTH, height };
 }
 
 export function enterMiniPlayer(): void {
+  // Minimised, it has no button in the taskbar.
+  if (isMiniMode) bringForward(miniWindow);
   if (isMiniMode || !getMainWindow()) return;
   isMiniMode = true;
   const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
   const window = openPageWindow(
     {
-      width: MINI_WIDTH,
-      height: MINI_HEIGHT,
       minWidth: 300,
       minHeight: 150,
       maxWidth: 620,
@@ -42,7 +44,7 @@ export function enterMiniPlayer(): void {
     exitMiniPlayer();
   });
   // The main window answers with what plays, which an earlier page would miss.
-  window.webContents.once('did-finish-load', () => safeSend(getMainWindow(), 'onMiniWindowOpened'));
+  window.webContents.on('did-finish-load', () => safeSend(getMainWindow(), 'onMiniWindowOpened'));
 }
 
 export function exitMiniPlayer(): void {

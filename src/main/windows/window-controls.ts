@@ -3,6 +3,7 @@ import { hear } from '../page-bridge';
 import { getEqualizerWindow, openEqualizerWindow } from './equalizer-window';
 import { getMainWindow } from './main-window';
 import { enterMiniPlayer, exitMiniPlayer, getMiniWindow } from './mini-window';
+import { bringForward } from './page-window';
 
 export function startWindowControls(): void {
   hear('minimizeWindow', (_, sender) => (sender ?? getMainWindow())?.minimize());
@@ -12,6 +13,8 @@ export function startWindowControls(): void {
     if (window?.isMaximized()) window.unmaximize();
     else window?.maximize();
   });
+
+  hear('bringForward', (_, sender) => bringForward(sender));
 
   hear('enterMiniPlayer', enterMiniPlayer);
   hear('exitMiniPlayer', exitMiniPlayer);

@@ -146,6 +146,8 @@ export interface LightSettings {
   show: boolean;
   /** Whether it ever ran. */
   ran?: boolean;
+  /** Whether the fixtures' channels have learnt which of their values strobe. */
+  knowsStrobes?: boolean;
   master: number;
   style: 'auto' | 'chill' | 'party' | 'club';
   intensity: number;

@@ -3,6 +3,7 @@ import { page, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { SleepChoice, SleepTimerState } from '../../facades/account';
+import { currentRun, sharedAudioEl } from '../../people/shared-lists/shared-player';
 import { type PlayingState, servedSource } from '../../player/playback/sources';
 import { silence } from '../../player/playback/transport';
 import { homeEvent } from '../../server/home-events';
@@ -30,15 +31,17 @@ export function onCountdown(listener: () => void): void {
   draw = listener;
 }
 
-/** What the user hears: the own queue, what plays in its place, or what another device plays. */
+/** What the user hears: the own queue, what plays in its place or above it, or what another device plays. */
 function heard(): { track: string; playing: boolean; left: number } {
-  const now: PlayingState | undefined = servedSource()?.now?.() ?? remoteNow();
-  const { audioEl, currentTrackName } = state;
-  const duration = now ? !now.live && now.duration_ms / 1000 : audioEl.duration;
-  const position = now ? now.position_ms / 1000 : audioEl.currentTime;
+  const shared = currentRun();
+  const now: PlayingState | undefined = shared ? undefined : (servedSource()?.now?.() ?? remoteNow());
+  const audio = shared ? sharedAudioEl : state.audioEl;
+  const track = shared ? String(shared.track()?.id ?? '') : (state.currentTrackName ?? '');
+  const duration = now ? !now.live && now.duration_ms / 1000 : audio.duration;
+  const position = now ? now.position_ms / 1000 : audio.currentTime;
   return {
-    track: now ? now.current : (currentTrackName ?? ''),
-    playing: now ? now.playing : !audioEl.paused && !audioEl.ended,
+    track: now ? now.current : track,
+    playing: now ? now.playing : !audio.paused && !audio.ended,
     left: duration && Number.isFinite(duration) ? Math.max(0, duration - position) : UNKNOWN,
   };
 }

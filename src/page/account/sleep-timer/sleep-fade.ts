@@ -1,22 +1,35 @@
 /** Lowers the volume of what sounds, and gives it back. */
 import { state } from '../../core/page';
 import type { SleepTimerState } from '../../facades/account';
+import { currentRun, sharedAudioEl } from '../../people/shared-lists/shared-player';
 import { syncVolumeSlider } from '../../player/bars/volume';
 import { setOwnVolume } from '../../player/playback/playback';
 import { type ServedSource, servedSource } from '../../player/playback/sources';
 
+/** Shared lists play at full volume, and nowhere can that be changed. */
+const sharedList: ServedSource = {
+  setVolume(level) {
+    sharedAudioEl.volume = level / 100;
+  },
+};
+
 /** The source whose own volume is lowered; undefined while it is the player's. */
 let faded: ServedSource | undefined;
 
+function volumeOf(source: ServedSource | undefined): number {
+  if (source === sharedList) return sharedAudioEl.volume;
+  return source ? state.currentVolumeLevel / 100 : state.audioEl.volume;
+}
+
 /** To a share of what it was when the fade began. */
 export function lowerVolume(timer: SleepTimerState, share: number): void {
-  const served = servedSource();
+  const served = currentRun() ? sharedList : servedSource();
   const source = served?.setVolume && served;
   // Something else sounds than a moment ago.
   if (source !== faded) restoreVolume(timer);
   faded = source;
   timer.fading = true;
-  timer.baseVol ??= source ? state.currentVolumeLevel / 100 : state.audioEl.volume;
+  timer.baseVol ??= volumeOf(source);
   const volume = timer.baseVol * share;
   if (source) source.setVolume?.(volume * 100);
   else state.audioEl.volume = volume;

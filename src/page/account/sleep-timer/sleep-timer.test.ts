@@ -4,6 +4,7 @@ import { answerWith } from '../../../../test/page';
 import '../../modules';
 import { API, page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
+import { sharedAudioEl, startRun, stopAll } from '../../people/shared-lists/shared-player';
 import { startPlayback } from '../../player/playback/playback';
 import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { startSleepTimer } from './sleep-timer';
@@ -108,6 +109,28 @@ it('silences what plays in place of the queue, softly too', async () => {
   await vi.advanceTimersByTimeAsync(16_000);
   expect([now.playing, levels.at(-1), audioEl.volume]).toEqual([false, 60, 0.37]);
   sourceEnded(radio);
+});
+
+it.each([1, 'song'] as const)('fades a shared list too, until %s is over', async (choice) => {
+  song.paused = true;
+  const playing = { paused: false, startedAt: Date.now() - (LENGTH - 60) * 1000 };
+  Object.defineProperties(sharedAudioEl, {
+    duration: { value: LENGTH, configurable: true },
+    currentTime: { get: () => (Date.now() - playing.startedAt) / 1000, configurable: true },
+    paused: { get: () => playing.paused, configurable: true },
+  });
+  const rest = () => (playing.paused = true);
+  const nothing = () => {};
+  startRun({
+    ...{ kind: 'list', listId: 1, track: () => undefined, toggle: nothing, close: nothing },
+    ...{ rest, ended: nothing },
+  });
+  timer().sleep(choice);
+  await vi.advanceTimersByTimeAsync(45_000);
+  expect([playing.paused, sharedAudioEl.volume]).toEqual([false, expect.closeTo(0.5, 1)]);
+  await vi.advanceTimersByTimeAsync(16_000);
+  expect([playing.paused, sharedAudioEl.volume, audioEl.volume]).toEqual([true, 1, 0.37]);
+  stopAll();
 });
 
 it("doesn't end the next user's music", async () => {

@@ -53,10 +53,14 @@ function joined(pieces: readonly Float32Array[]): Float32Array<ArrayBuffer> {
   return all;
 }
 
+/** The desktop program fetches the track once for everything but the player: from there it is read as soon as it is whole. */
+const whenCached = (address: string) =>
+  address.startsWith('kavoron-media:') ? `${address}&cached=1` : address;
+
 /** Completes with mono samples at the given rate, from the moment at which a player's clock shows 0. */
 export async function decodeTrack(address: string, rate: number): Promise<Float32Array<ArrayBuffer>> {
   const input = new Input({
-    source: new UrlSource(address, { fetchFn: request, getRetryDelay: () => null }),
+    source: new UrlSource(whenCached(address), { fetchFn: request, getRetryDelay: () => null }),
     formats: [MP3, MP4, FLAC, OGG, WEBM, WAVE, ADTS],
   });
   const track = await input.getPrimaryAudioTrack();

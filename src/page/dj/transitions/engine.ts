@@ -51,3 +51,13 @@ export function dropPlan(): void {
   engine.plan = null;
   engine.planKey = null;
 }
+
+/** Takes a step in the queue that is part of a transition, and doesn't end it as the user's would. */
+export function ownStep<Result>(step: () => Result): Result {
+  engine.ownNext = true;
+  try {
+    return step();
+  } finally {
+    engine.ownNext = false;
+  }
+}

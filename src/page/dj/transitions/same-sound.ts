@@ -4,16 +4,30 @@
  */
 
 /** What is compared. */
-const SAMPLES = 4096;
+const SAMPLES = 8192;
 /** From 0 to 1: copies are more alike, and silence isn't. */
 const LEAST_LIKENESS = 0.5;
+/** So many samples are one for the first look: comparing all at each place would hold up the page. */
+const COARSE = 4;
 
 /** By how many samples, up to `most`, the first copy is ahead of the other; undefined where they aren't copies. */
 export function samplesAhead(first: Float32Array, other: Float32Array, most: number): number | undefined {
-  const length = Math.min(first.length, other.length) - most;
+  const near = bestPlace(coarse(first), coarse(other), 0, Math.ceil(most / COARSE));
+  if (near === undefined) return undefined;
+  const from = Math.max(0, (near - 1) * COARSE);
+  return bestPlace(first, other, from, Math.min(most, (near + 1) * COARSE));
+}
+
+const coarse = (samples: Float32Array) =>
+  Float32Array.from({ length: Math.floor(samples.length / COARSE) }, (_, i) =>
+    samples.subarray(i * COARSE, (i + 1) * COARSE).reduce((sum, sample) => sum + sample, 0),
+  );
+
+function bestPlace(first: Float32Array, other: Float32Array, from: number, to: number): number | undefined {
+  const length = Math.min(first.length, other.length) - to;
   let best: number | undefined;
   let alike = LEAST_LIKENESS;
-  for (let ahead = 0; ahead <= most; ahead++) {
+  for (let ahead = from; ahead <= to; ahead++) {
     let [product, power, otherPower] = [0, 0, 0];
     for (let i = 0; i < length; i++) {
       const [a, b] = [first[i] ?? 0, other[i + ahead] ?? 0];

@@ -6,7 +6,7 @@
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { ensureAudioGraph } from '../../player/sound/audio-chain';
-import { dropPlan, engine } from './engine';
+import { dropPlan, engine, ownStep } from './engine';
 import { audioTime, follow } from './gain-curves';
 import { createGhost, type EchoSettings, type GhostPlayer, startOnClock } from './ghost-player';
 import { bringInStep, LEAST_STRETCH, once, SLOWEST, wait } from './in-step';
@@ -26,16 +26,28 @@ const HAND_OVER = 2;
 const LATEST_GHOST = 2;
 /** Seconds that the next song needs to get in step. */
 const GETTING_IN_STEP = 0.7;
-const LAYING_ON = 0.4;
+const LAYING_ON = 0.5;
 const SWAP = 0.03;
 /** In seconds: how far the ghost player runs ahead, so that a delay can lay its sound exactly on the player's. */
 const AHEAD = 0.005;
+/** Its sound is further ahead than its position: by some milliseconds more with each change of its rate. */
+const FARTHEST_AHEAD = 0.04;
 /** In seconds: beats that lie further apart are heard as two. */
 const SAME_BEAT = 0.002;
 const OUT_OF_STEP = 0.012;
 const LOST = 0.06;
-/** In seconds: a song that is stretched to another tempo is heard a little before its position says so. */
-const heardEarly = (rate: number) => (Math.abs(rate - 1) < LEAST_STRETCH ? 0 : 0.01);
+/**
+ * In seconds, as measured: how long before its position says so a song is heard that is stretched to a slower or faster
+ * tempo. The old one has come to its tempo little by little, and lies elsewhere than the new one.
+ */
+const HEARD_EARLY = {
+  old: { slower: 0.036, faster: -0.014 },
+  new: { slower: 0.026, faster: 0.016 },
+};
+function heardEarly(song: keyof typeof HEARD_EARLY, rate: number): number {
+  if (Math.abs(rate - 1) < LEAST_STRETCH) return 0;
+  return HEARD_EARLY[song][rate < 1 ? 'slower' : 'faster'];
+}
 /** At a rate of exactly 1, an element would click when its pitch begins to change. */
 const BENDABLE = 1.000001;
 const FIRST_BEAT_CHECK = 0.45;
@@ -90,7 +102,7 @@ export async function startTransition(plan: SmartPlan | null): Promise<void> {
   await takeItsPlace(ghost);
   if (ghost.signal.aborted) return;
   await goOn(transition);
-  if (!ghost.signal.aborted) await mix(transition);
+  if (!ghost.signal.aborted) await mix(withSongThatCame(transition));
 }
 
 function echoFor(plan: SmartPlan | null): EchoSettings | undefined {
@@ -137,7 +149,8 @@ async function untilHandOver({ ghost, plan, start }: Transition): Promise<void> 
   await layOn(ghost, plan);
   const { chain } = ghost;
   if (!chain || !state.mainMixFilter || ghost.signal.aborted) return;
-  chain.delay.delayTime.value = (await soundAhead(chain.lowPass, state.mainMixFilter, 2 * AHEAD)) ?? AHEAD;
+  chain.delay.delayTime.value =
+    (await soundAhead(chain.lowPass, state.mainMixFilter, FARTHEST_AHEAD)) ?? AHEAD;
   // The delay moves there within some samples.
   await wait(100);
 }
@@ -167,20 +180,24 @@ async function goOn({ ghost, plan, from, to }: Transition): Promise<void> {
   // It needn't sound first where it isn't to begin.
   const entry = plan?.inOffset ?? 0;
   once(state.audioEl, 'loadedmetadata', ghost.signal).then(() => {
-    if (entry > HAND_OVER && !ghost.signal.aborted) seek(entry - 0.5);
+    const isPlanned = state.currentTrackName === to && !ghost.signal.aborted;
+    if (isPlanned && entry > HAND_OVER) seek(entry - 0.5);
   });
-  engine.ownNext = true;
-  try {
-    page.playNextInQueue().catch(() => {});
-  } finally {
-    engine.ownNext = false;
-    engine.active = false;
-    engine.trackFor = engine.rampFor = null;
-    dropPlan();
-  }
+  ownStep(() => page.playNextInQueue()).catch(() => {});
+  engine.active = false;
+  engine.trackFor = engine.rampFor = null;
+  dropPlan();
   // Of two copies of a song, the player reports one play.
   if (from === to) engine.fadedTracks.delete(from);
   await runs;
+}
+
+/** The planned song may be gone. The one that came instead fades in plainly, until the old one was to end. */
+function withSongThatCame(transition: Transition): Transition {
+  const { currentTrackName: to } = state;
+  if (to === null || to === transition.to) return transition;
+  const length = plainLength();
+  return { ...transition, plan: null, to, start: transition.start + transition.length - length, length };
 }
 
 async function mix(transition: Transition): Promise<void> {
@@ -231,7 +248,7 @@ async function mix(transition: Transition): Promise<void> {
   const tail = plan && kind !== 'fade' ? 3.2 : 0.6;
   ghost.later(left + tail, () => killGhost());
 
-  const early = heardEarly(rateIn) - heardEarly(rateOut);
+  const early = heardEarly('new', rateIn) - heardEarly('old', rateOut);
   // A brake slows the old song's own clock.
   const oldTime = () => (kind === 'brake' ? (audioTime() - clockStart) * rateOut : audio.currentTime);
   const place = () => course.meets.new + ((oldTime() - course.meets.old) * rateIn) / rateOut;

@@ -5,8 +5,9 @@ import { API, page, state, wrap } from '../../core/page';
 import type { Reply } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import type { TransitionSettings } from '../../facades/dj';
-import { deferred, dropPlan, engine, locked } from './engine';
+import { deferred, dropPlan, engine, locked, ownStep } from './engine';
 import { audioTime, moveTo } from './gain-curves';
+import { once } from './in-step';
 import { levelCurrentTrack, levelTarget, resetMainChain } from './loudness';
 import { restoreLessons, scheduleAnalysis } from './mix-info';
 import { rateLastMix, startMixRating } from './mix-rating';
@@ -67,6 +68,16 @@ function wrapOperations(): void {
 
   const playNext = wrap(page, 'playNextInQueue', async () => {
     if (engine.ownNext || !bringNextForward()) await playNext();
+  });
+
+  const leaveSong = wrap(page, 'leaveSong', async (goesOn): Promise<void> => {
+    const { ghost } = engine;
+    if (!ghost || engine.heardAt !== Number.POSITIVE_INFINITY) return leaveSong(goesOn);
+    // The old song is heard alone, and plays to its end meanwhile.
+    if (goesOn) return ownStep(() => leaveSong(true));
+    await once(ghost.audio, 'ended', ghost.signal);
+    // Unless the user has gone on to something else.
+    if (state.audioEl.error) await leaveSong(false);
   });
 
   const updateQueue = wrap(API, 'updateQueue', (names, index): Promise<Reply> => {

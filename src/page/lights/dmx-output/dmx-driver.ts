@@ -37,6 +37,15 @@ const BRIEFLY = 200;
 export const settled = (work: Promise<unknown> | null): Promise<unknown> =>
   Promise.race([Promise.resolve(work).catch(() => {}), pause(BRIEFLY)]);
 
+/** Fails after so many milliseconds. What was asked of the device goes on. */
+export async function within<Result>(milliseconds: number, work: Promise<Result>): Promise<Result> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tooLate = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new DOMException('timeout', 'TimeoutError')), milliseconds);
+  });
+  return Promise.race([work, tooLate]).finally(() => clearTimeout(timer));
+}
+
 /** Milliseconds between frames. */
 export const framePace = ({ rate }: Pick<LightSettings, 'rate'>): number => 1000 / (rate > 0 ? rate : 40);
 

@@ -216,6 +216,23 @@ describe('adapters at serial ports', () => {
     expect(output.status).toMatchObject({ connected: true, type: 'none' });
   });
 
+  it('gives up a port that hangs while it opens, and closes it when it opens after all', async () => {
+    const port = new FakePort();
+    plugPorts(port);
+    let free = () => {};
+    port.hold = new Promise((resolve) => {
+      free = resolve;
+    });
+    const connecting = output.connect('enttec');
+    await wait(1100);
+    expect(await connecting).toBe(false);
+    expect(output.status.error).toBe('Der Anschluss antwortet nicht – Adapter neu anstecken');
+    expect(await output.connect('none')).toBe(true);
+    free();
+    await wait(1);
+    expect(port.calls).toEqual(['open', 'close']);
+  });
+
   it('takes only ports that it knows', async () => {
     const [one, other] = [new FakePort(), new FakePort({ usbVendorId: 1, usbProductId: 1 })];
     settings.iface.portInfo = { usbVendorId: 2, usbProductId: 2 };

@@ -245,6 +245,10 @@ function explain(failure: unknown, type: LightInterface): string {
     );
   }
   if (name === 'NotFoundError') return t('Kein USB-Adapter ausgewählt');
+  // The second one is the answer while the port still hangs from an earlier try.
+  if (name === 'TimeoutError' || name === 'InvalidStateError') {
+    return t('Der Anschluss antwortet nicht – Adapter neu anstecken');
+  }
   if (name === 'NetworkError') return t('Der Anschluss ist belegt – anderes DMX-Programm schließen');
   return message;
 }

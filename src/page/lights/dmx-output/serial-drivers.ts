@@ -10,11 +10,26 @@ import {
   pause,
   sendOneByOne,
   settled,
+  within,
 } from './dmx-driver';
+
+/** In milliseconds. Some ports hang while they open, such as those of Bluetooth devices that are out of reach. */
+const LONGEST_OPENING = 1000;
 
 interface OpenPort {
   write(bytes: Uint8Array): Promise<void>;
   close(): Promise<void>;
+}
+
+async function openInTime(port: SerialPort, options: SerialOptions): Promise<void> {
+  const opening = port.open(options);
+  try {
+    await within(LONGEST_OPENING, opening);
+  } catch (failure) {
+    // One that opens after all would stay taken.
+    opening.then(() => port.close()).catch(() => {});
+    throw failure;
+  }
 }
 
 async function openPort(
@@ -22,7 +37,7 @@ async function openPort(
   options: SerialOptions,
   { settings, save }: OutputContext,
 ): Promise<OpenPort> {
-  await port.open(options);
+  await openInTime(port, options);
   settings().iface.portInfo = { ...port.getInfo() };
   save();
   const writer = port.writable?.getWriter();

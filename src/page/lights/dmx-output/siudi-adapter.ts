@@ -4,7 +4,7 @@
  */
 import { t } from '../../core/text';
 import type { LightSettings, SiudiProbeResult } from '../../facades/lights';
-import { CHANNELS, pause } from './dmx-driver';
+import { CHANNELS, pause, within } from './dmx-driver';
 
 export const SIUDI = { vendorId: 0x6244 };
 
@@ -82,15 +82,6 @@ const bulkOut = ({ alternate }: USBInterface): number[] =>
   alternate.endpoints
     .filter(({ direction, type }) => direction === 'out' && type === 'bulk')
     .map(({ endpointNumber }) => endpointNumber);
-
-/** Fails after so many milliseconds. What was asked of the device goes on, until its interface is claimed anew. */
-export async function within<Result>(milliseconds: number, work: Promise<Result>): Promise<Result> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLate = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new DOMException('timeout', 'TimeoutError')), milliseconds);
-  });
-  return Promise.race([work, tooLate]).finally(() => clearTimeout(timer));
-}
 
 export const isTimeout = (failure: unknown): boolean => failureName(failure) === 'TimeoutError';
 

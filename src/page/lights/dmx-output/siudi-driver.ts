@@ -9,6 +9,7 @@ import {
   type OutputContext,
   pause,
   settled,
+  within,
 } from './dmx-driver';
 import {
   clearHalt,
@@ -18,7 +19,6 @@ import {
   type SiudiAdapter,
   type SiudiReport,
   sendFrame,
-  within,
 } from './siudi-adapter';
 
 /** In milliseconds. */

@@ -1,7 +1,7 @@
 /** Searches a SIUDI interface for a way in which it takes frames. It is sent nothing but these, and else only asked. */
 import { t } from '../../core/text';
 import type { SiudiProbeResult } from '../../facades/lights';
-import { CHANNELS, pause } from './dmx-driver';
+import { CHANNELS, pause, within } from './dmx-driver';
 import {
   ask,
   clearHalt,
@@ -12,7 +12,6 @@ import {
   isTimeout,
   type SiudiAdapter,
   sendFrame,
-  within,
 } from './siudi-adapter';
 
 const QUESTIONS = [0, 1, 2, 3, 4, 5, 6, 8, 0x10, 0x20, 0x30, DEVICE_INFO, 0x40, 0x80, 0xa0, 0xc0];

@@ -3,9 +3,11 @@
  * then the Smart-DJ's analysis; without either the ear has to do.
  */
 import { demonstrate } from './demo-music';
+import { inFeltTempo } from './felt-tempo';
 import { followTempo } from './genres';
 import { followLevels } from './heard-levels';
 import { type Heard, OUTSIDE, type SoundLevels } from './hearing';
+import { lightMap } from './light-map';
 import { followMap, leaveMap } from './mapped-music';
 import type { LightRig, TrackFacts } from './rig';
 import { approach, clamp, fadeKick } from './show-math';
@@ -32,16 +34,16 @@ export function analyse(rig: LightRig, heard: Heard, now: number, dt: number): T
   }
 
   const hasMap = music.playing && !isOutside && rig.settings.songMap !== false;
-  const map = hasMap ? rig.songMap(heard.track) : null;
+  const facts = inFeltTempo(heard.analysis);
+  const map = hasMap ? lightMap(rig.songMap(heard.track), facts) : null;
   const levels = heard.levels ?? QUIET;
   // A map knows its kicks. Were they heard as well, each would count twice, and every other one would never come.
   if (!map) hearKick(rig, levels.kick, now);
   followKick(rig, levels.kick, dt);
   smooth(rig, levels, dt);
 
-  const facts: TrackFacts | null = heard.analysis;
   const hasGrid = music.playing && facts !== null && (facts.bpm ?? 0) > 40 && (facts.confidence ?? 1) >= 0.3;
-  followBeats(rig, heard, hasGrid, now);
+  followBeats(rig, heard, hasGrid ? facts : null, now);
 
   if (map) {
     followMap(rig, map, heard, now, dt);
@@ -93,12 +95,12 @@ function smooth({ music, hearing }: LightRig, levels: SoundLevels, dt: number): 
 }
 
 /** By the grid of the analysis, by the beats that are heard, or, in a pause, slowly on and on. */
-function followBeats(rig: LightRig, heard: Heard, hasGrid: boolean, now: number): void {
+function followBeats(rig: LightRig, heard: Heard, grid: TrackFacts | null, now: number): void {
   const { music } = rig;
   const isHeard = hearBeat(rig, heard, now);
-  music.grid = hasGrid;
-  if (hasGrid) {
-    const { bpm, beatOffset = 0 } = heard.analysis ?? {};
+  music.grid = grid !== null;
+  if (grid) {
+    const { bpm, beatOffset = 0 } = grid;
     music.bpm = bpm || music.bpm;
     const beat = ((heard.position - rig.settings.delay / 1000 - beatOffset) * music.bpm) / 60;
     music.beat = Math.floor(beat) !== music.beatNo;

@@ -62,6 +62,11 @@ function shutterValue(lamp: Lamp, channel: FixtureChannel, { strobe }: HeadState
   return d && !fixture.ch.some(({ t }) => t === 'dim') ? within(d, dim * master) : open;
 }
 
+/** What the white and the amber light of a lamp add to its colours. */
+export const whiteOf = ({ r, g, b }: HeadState): number => Math.min(r, g, b);
+export const amberOf = ({ r, g, b }: HeadState): number =>
+  Math.min(1, Math.max(0, Math.min(r, 2.2 * g) - 2 * b)) * 0.8;
+
 /** Pan and tilt have 65,536 steps, in two channels. */
 const coarse = (value: number) => Math.round(value * 65_535) >> 8;
 const fine = (value: number) => Math.round(value * 65_535) & 255;
@@ -81,9 +86,9 @@ function channelValue(lamp: Lamp, channel: FixtureChannel, head: HeadState): num
     case 'b':
       return color(head[channel.t]);
     case 'w':
-      return color(Math.min(r, g, b));
+      return color(whiteOf(head));
     case 'a':
-      return color(Math.min(1, Math.max(0, Math.min(r, 2.2 * g) - 2 * b)) * 0.8);
+      return color(amberOf(head));
     case 'c_':
       return without(r);
     case 'm_':

@@ -9,6 +9,8 @@ import type { ShowMoment } from './show-moment';
 
 /** "freeze" is no picture of its own: whoever asks for the show's next one doesn't while it holds. */
 export const FX = ['rainbow', 'police', 'fire', 'sparkle', 'uv', 'spot', 'white', 'freeze'] as const;
+export type Effect = (typeof FX)[number];
+type PictureName = Exclude<Effect, 'freeze'> | 'warm';
 export const IDLE_FX: ReadonlySet<string> = new Set(['rainbow', 'fire', 'warm']);
 /** How bright the moods are. */
 export const IDLE_LIGHT = 0.45;
@@ -32,7 +34,7 @@ interface Picture {
 const RED: LightColor = [1, 0, 0];
 const BLUE: LightColor = [0, 0.1, 1];
 
-const PICTURES: Readonly<Record<string, (place: Place, moment: ShowMoment) => Picture>> = {
+const PICTURES: Readonly<Record<PictureName, (place: Place, moment: ShowMoment) => Picture>> = {
   rainbow: ({ x }, { now }) => ({ color: colorOfHue(now / 6 + x) }),
   police({ x }, { now }) {
     const step = Math.floor(now * 8) % 8;
@@ -54,8 +56,10 @@ const PICTURES: Readonly<Record<string, (place: Place, moment: ShowMoment) => Pi
   spot: ({ kind }) => ({ dim: kind === 'mh' ? 1 : 0.07, isCentred: true }),
 };
 
+const isPicture = (name: string): name is PictureName => Object.hasOwn(PICTURES, name);
+
 export function applyFx(rig: LightRig, name: string, scale: number, moment: ShowMoment): void {
-  const picture = Object.hasOwn(PICTURES, name) ? PICTURES[name] : undefined;
+  const picture = isPicture(name) ? PICTURES[name] : undefined;
   const { fixtures, room } = rig.settings;
   for (const [index, fixture] of fixtures.entries()) {
     const { k: kind, pos } = fixture;

@@ -1,8 +1,7 @@
 import { expect, it } from 'vitest';
-import { type Moment, smallRig, wholeShow } from '../../../../dev/light-charts/whole-show';
+import { type Moment, wholeShow } from '../../../../dev/light-charts/whole-show';
 import type { SectionType, SongMapRecord } from '../../facades/dj';
 import type { SoundLevels } from './hearing';
-import { PROGS } from './programs';
 
 const SONG: readonly (readonly [type: SectionType, bars: number])[] = [
   ['intro', 8],
@@ -42,27 +41,6 @@ function songAt(bpm: number): { map: SongMapRecord; levels: SoundLevels[] } {
 const lightOf = ({ heads }: Moment) =>
   heads.reduce((sum, { dim, r, g, b }) => sum + (dim * (r + g + b)) / 3, 0) / heads.length;
 
-/** The most flashes of one head within a second: its light falls by a fifth and rises again. */
-function mostFlashes(show: readonly Moment[]): number {
-  const heads = show[0]?.heads.keys() ?? [];
-  return Math.max(
-    ...[...heads].map((index) => {
-      const flashes: number[] = [];
-      let [turn, isRising] = [0, false];
-      for (const { time, heads } of show) {
-        const { dim = 0 } = heads[index] ?? {};
-        const change = isRising ? turn - dim : dim - turn;
-        if (change > 0.2) isRising = !isRising;
-        if (change > 0.2 && isRising) flashes.push(time);
-        if (change > 0.2 || change < 0) turn = dim;
-      }
-      return Math.max(
-        ...flashes.map((time) => flashes.filter((it) => it >= time && it < time + 0.99).length),
-      );
-    }),
-  );
-}
-
 it('gives each part of a song its light: calm breaks, and the brightest moment at the drop', () => {
   const { map, levels } = songAt(128);
   const before = process.cpuUsage();
@@ -89,17 +67,4 @@ it('gives each part of a song its light: calm breaks, and the brightest moment a
 
   const programs = SONG.map(([type]) => partOf(type)[0]?.programs);
   expect(new Set(programs).size).toBe(SONG.length);
-});
-
-it.each([
-  [72, 'chase2'],
-  [128, 'sparkle'],
-  [174, 'pulse'],
-  [200, 'blackhit'],
-])('flashes no lamp more than three times a second at %i beats a minute, with "%s"', (bpm, program) => {
-  const { map, levels } = songAt(bpm);
-  const skip = PROGS.par.filter((other) => other !== program);
-  expect(mostFlashes(wholeShow(map, levels, smallRig({ skip })))).toBeLessThanOrEqual(3);
-  // Unless the user allows it.
-  expect(mostFlashes(wholeShow(map, levels, smallRig({ skip, strobe: true })))).toBeGreaterThan(3);
 });

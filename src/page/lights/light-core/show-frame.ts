@@ -1,7 +1,6 @@
 /** The show's next picture, 40 times a second. */
 import type { Fixture, HeadState } from '../../facades/lights';
 import { applyFx, IDLE_FX, IDLE_LIGHT } from './effect-pads';
-import { spareEyes } from './eye-care';
 import { startFog } from './fog';
 import { lightBeam, moveHeads } from './moving-heads';
 import { OTHER_LIGHTS } from './other-lights';
@@ -32,10 +31,6 @@ export function computeShow(rig: LightRig, now: number, dt: number, facts: Track
   layOverlays(rig, moment);
   if (mood) applyFx(rig, mood, IDLE_LIGHT, moment);
   if (effect) applyFx(rig, effect, 1, moment);
-  if (settings.strobe) return;
-  for (const fixture of settings.fixtures) {
-    for (const head of headStates(rig, fixture)) spareEyes(head, now);
-  }
 }
 
 /** A song map changes programs with its sections; other music after so many beats. */

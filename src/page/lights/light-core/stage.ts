@@ -3,6 +3,7 @@ import type { HeadState } from '../../facades/lights';
 import { isByHand, layByHand, showNothing } from './by-hand';
 import { createDelayLine } from './delay-line';
 import { render } from './dmx-values';
+import { createEyeCare } from './eye-care';
 import type { LightRig, TrackFacts } from './rig';
 import { computeShow } from './show-frame';
 
@@ -24,6 +25,9 @@ export function createStage(rig: LightRig, frames: Uint8Array): Stage {
   /** What the show had painted before the user's hand lay over it. */
   let beneath: Picture | undefined;
   const waiting = createDelayLine<Picture>();
+  /** For what the lamps are sent, and for what the page shows of them before a late picture's time has come. */
+  const eyes = createEyeCare();
+  const earlyEyes = createEyeCare();
 
   function uncover(): void {
     for (const [id, heads] of beneath ?? []) {
@@ -48,6 +52,7 @@ export function createStage(rig: LightRig, frames: Uint8Array): Stage {
 
   return {
     next(now, dt, facts) {
+      const wasByHand = beneath !== undefined;
       uncover();
       try {
         paint(now, dt, facts);
@@ -57,10 +62,13 @@ export function createStage(rig: LightRig, frames: Uint8Array): Stage {
       }
       const late = due(now);
       if (isByHand(rig.manual)) beneath = copy(rig.heads);
+      const isUrgent = wasByHand || beneath !== undefined;
       layByHand(rig, now);
+      (late ? earlyEyes : eyes).spare(rig, now, isUrgent);
       if (!late) return render(rig, frames);
       const lateRig = { ...rig, heads: late };
       layByHand(lateRig, now);
+      eyes.spare(lateRig, now, isUrgent);
       render(lateRig, frames);
     },
     render: () => render(rig, frames),

@@ -25,7 +25,8 @@ export function lightWash(
   const strobe = isStrobing ? 0.85 * (settings.strobeSpeed ?? 1) : 0;
   lead(head, { dim, color, strobe, pace: followsHits(moment) ? 'hit' : paceOf(music) }, moment);
   const [r, g, b] = color;
-  head.uv = playing && b > 0.6 && r > 0.3 && g < 0.35 ? 0.7 : 0;
+  // Violet has some ultraviolet, which goes with the lamp's own light.
+  head.uv = playing && b > 0.6 && r > 0.3 && g < 0.35 ? 0.7 * head.dim : 0;
 }
 
 function restingLook({ k, role }: Fixture, { x }: Pixel, { settings, palette, now, bar }: ShowMoment): Look {

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { openEmptyPage } from '../../../../test/page';
 import '../../modules';
 import { startSettingsWindow } from '../../frame/settings/settings-window';
 import { byId } from '../../ui/markup/elements';
 import { parseSetup } from './light-settings';
 import { startLightSettings } from './light-settings-page';
-import { rig } from './show-rig';
+import { rig, save } from './show-rig';
 
 const ch = [{ t: 'dim' }];
 const FIXTURES = [
@@ -15,14 +15,16 @@ const FIXTURES = [
   { id: 'c', addr: 3, ch, k: 'mh', mount: 'floor', pos: { x: 0, y: 0, z: 2 } },
 ];
 
-const control = (action: string) => {
-  const found = byId('lightBox').querySelector<HTMLInputElement>(`[data-change="${action}"]`);
+/** A control of the page, or of one fixture's row. */
+const control = (action: string, fixture?: string) => {
+  const row = fixture ? `[data-fixture="${fixture}"] ` : '';
+  const found = byId('lightBox').querySelector<HTMLInputElement>(`${row}[data-change="${action}"]`);
   if (!found) throw new Error(`There is no ${action}`);
   return found;
 };
 
-function choose(action: string, value: string): void {
-  const field = control(action);
+function choose(action: string, value: string, fixture?: string): void {
+  const field = control(action, fixture);
   field.value = value;
   field.dispatchEvent(new Event('change', { bubbles: true }));
 }
@@ -40,8 +42,11 @@ beforeAll(() => {
 
 it('fits the fixtures into the room that the user sets, and places them by words', () => {
   expect(byId('lightBox').textContent).toContain('<b>Decke</b>');
-  const chosen = (action: string) => control(action).querySelector('[selected]')?.textContent;
-  expect(['across 0', 'across 1', 'standing 2'].map(chosen)).toEqual(['Mitte', 'Ganz rechts', 'Auf Stativ']);
+  const chosen = (action: string, fixture: string) =>
+    control(action, fixture).querySelector('[selected]')?.textContent;
+  expect([chosen('across', 'a'), chosen('across', 'b'), chosen('standing', 'c')]).toEqual([
+    ...['Mitte', 'Ganz rechts', 'Auf Stativ'],
+  ]);
   choose('size h', '3,5');
   expect(places().map(([, , z]) => z)).toEqual([3.3, 3.2, 2]);
   choose('size w', 'breit');
@@ -52,9 +57,27 @@ it('fits the fixtures into the room that the user sets, and places them by words
   expect(rig.settings.room).toEqual({ w: 20, d: 15, h: 6 });
   expect(rig.settings.fixtures[2]?.sizeT).toBeGreaterThan(0);
   choose('size d', '5');
-  choose('depth 1', '1');
-  choose('across 1', '-0.2');
-  choose('standing 1', 'table');
-  choose('turn 1', '180');
+  choose('depth', '1', 'b');
+  choose('across', '-0.2', 'b');
+  choose('standing', 'table', 'b');
+  choose('turn', '180', 'b');
   expect([places()[1], rig.settings.fixtures[1]?.rot]).toEqual([[-4, 1.9, 1], 180]);
+});
+
+it('follows what the studio changes behind it, and moves no other lamp than that of the row', async () => {
+  const rows = () => [...byId('lightBox').querySelectorAll('.lp-fixture b')].map((name) => name.textContent);
+  const [first] = rig.settings.fixtures.splice(0, 1);
+  choose('across', '0.4', 'c');
+  expect(rig.settings.fixtures.map(({ pos }) => pos.x)).toEqual([-4, 8]);
+  await vi.waitFor(() => expect(rows()).toHaveLength(2));
+
+  if (first) rig.settings.fixtures.push(Object.assign(first, { name: 'Neu' }));
+  rig.settings.room.w = 10;
+  save();
+  await vi.waitFor(() => expect(rows().at(-1)).toBe('Neu'));
+  const field = control('size w');
+  Object.assign(rig.settings.room, { w: 12.5 });
+  save();
+  await vi.waitFor(() => expect(field.value).toBe('12,5'));
+  expect(control('size w')).toBe(field);
 });

@@ -9,34 +9,64 @@ import { append, create, html, render } from '../../ui/markup/markup';
 import { checkRoom, fitRoom, keepInside } from '../fixtures/room-placement';
 import { drawFloorPlan } from './floor-plan';
 import { setEnabled } from './light-clock';
-import { lightPage, ROOMS, type Standing } from './light-settings-views';
+import { on } from './light-events';
+import { lightPage, ROOMS, type Standing, sizeText } from './light-settings-views';
 import { openStudio } from './light-studio-entry';
 import { ext, setAudioSource } from './outside-sound';
 import { rig, save } from './show-rig';
+
+const KEY = 'licht';
+
+const page = () => lightPage({ settings: rig.settings, soundError: ext.err });
+
+/** What the page shows besides the values of its controls. */
+function contents(): string {
+  const { on, audioSrc, fixtures } = rig.settings;
+  return JSON.stringify([on, audioSrc, ext.err, fixtures.map(({ id, name }) => [id, name])]);
+}
+
+let drawn = '';
 
 function drawPlan(): void {
   const plan = document.getElementById('lightPlan');
   if (plan instanceof HTMLCanvasElement) drawFloorPlan(plan, rig.settings);
 }
 
-const page = () => lightPage({ settings: rig.settings, soundError: ext.err });
-
 function draw(): void {
   const box = byId('lightBox');
   const focused = box.contains(document.activeElement) && document.activeElement?.getAttribute('data-change');
+  drawn = contents();
   render(box, page());
   drawPlan();
   if (focused) box.querySelector<HTMLElement>(`[data-change="${focused}"]`)?.focus({ preventScroll: true });
 }
 
-/** Shows the room as it now is. The fields stay, since the user may be on the way from one to another. */
-function updateRoom(): void {
-  const changed = create(html`<div>${page()}</div>`);
-  for (const field of byId('lightBox').querySelectorAll<HTMLInputElement>('.field')) {
-    const action = field.getAttribute('data-change');
-    field.value = changed.querySelector<HTMLInputElement>(`[data-change="${action}"]`)?.value ?? field.value;
+/** Shows what was changed, here or in the studio. Controls stay, since the user may be on the way from one to another. */
+function update(): void {
+  if (!window.KavoronSettings?.isOn(KEY)) return;
+  if (contents() !== drawn) {
+    draw();
+    return;
+  }
+  const controlsOf = (box: HTMLElement) => box.querySelectorAll<HTMLInputElement>('[data-change]');
+  const changed = controlsOf(create(html`<div>${page()}</div>`));
+  for (const [index, control] of controlsOf(byId('lightBox')).entries()) {
+    const { value = '', checked = false } = changed[index] ?? {};
+    // Something may be half typed there.
+    if (control !== document.activeElement) Object.assign(control, { value, checked });
   }
   drawPlan();
+}
+
+let frame = 0;
+
+/** The studio's sliders change settings many times in a frame. */
+function updateSoon(): void {
+  if (frame) return;
+  frame = requestAnimationFrame(() => {
+    frame = 0;
+    update();
+  });
 }
 
 /** Fits the fixtures into a room that has changed. */
@@ -51,7 +81,6 @@ function setRoom(sizes: Partial<LightSettings['room']>): void {
     if (fixture.k === 'mh') fitRoom(settings, fixture);
   }
   save();
-  updateRoom();
 }
 
 function heightOf(standing: Standing, roomHeight: number): number {
@@ -66,12 +95,12 @@ function heightOf(standing: Standing, roomHeight: number): number {
 
 /** An action that moves the fixture of its row to what was chosen there. */
 function moving(move: (fixture: Fixture, chosen: string, room: LightSettings['room']) => void): Action {
-  return ({ element, index }) => {
-    const fixture = rig.settings.fixtures[index];
+  return ({ element }) => {
+    const row = element.closest<HTMLElement>('[data-fixture]');
+    const fixture = rig.settings.fixtures.find(({ id }) => id === row?.dataset['fixture']);
     if (!fixture) return;
     move(fixture, (element as HTMLSelectElement).value, rig.settings.room);
     save();
-    drawPlan();
   };
 }
 
@@ -85,14 +114,13 @@ const placing = (place: Parameters<typeof moving>[0]): Action =>
 function enable(on: boolean): void {
   // An adapter may take its time.
   void setEnabled(on);
-  draw();
   if (on) void openStudio();
 }
 
 export function startLightSettings(): void {
   const section = addSection(
     {
-      ...{ key: 'licht', title: 'Lichtshow (DMX)', sub: 'Moving Heads, PARs, Laser – im Takt der Musik' },
+      ...{ key: KEY, title: 'Lichtshow (DMX)', sub: 'Moving Heads, PARs, Laser – im Takt der Musik' },
       ...{ color: '#FFB300', icon: bulbIcon },
     },
     'community',
@@ -101,13 +129,15 @@ export function startLightSettings(): void {
   handleActions(byId('lightBox'), {
     enable: ({ element }) => enable((element as HTMLInputElement).checked),
     studio: openStudio,
-    source: async ({ element }) => {
-      await setAudioSource((element as HTMLSelectElement).value as LightSettings['audioSrc']);
-      draw();
-    },
+    source: ({ element }) =>
+      void setAudioSource((element as HTMLSelectElement).value as LightSettings['audioSrc']),
     size({ element, argument }) {
-      const size = Number((element as HTMLInputElement).value.replace(',', '.'));
-      if (size > 0) setRoom({ [argument]: size });
+      const field = element as HTMLInputElement;
+      const side = argument as keyof LightSettings['room'];
+      const size = Number(field.value.replace(',', '.'));
+      if (!(size > 0)) return;
+      setRoom({ [side]: size });
+      field.value = sizeText(rig.settings.room[side]);
     },
     room: ({ index }) => {
       const { w, d, h } = ROOMS[index] ?? rig.settings.room;
@@ -116,7 +146,6 @@ export function startLightSettings(): void {
     walls({ element }) {
       rig.settings.avoidWalls = (element as HTMLInputElement).checked;
       save();
-      drawPlan();
     },
     standing: placing((fixture, chosen, { h }) => {
       fixture.mount = chosen === 'ceil' ? 'ceil' : 'floor';
@@ -132,6 +161,7 @@ export function startLightSettings(): void {
       fixture.rot = Number(chosen);
     }),
   });
-  // The studio may have changed anything meanwhile.
   section.addEventListener('shown', draw);
+  on('change', updateSoon);
+  on('ext', updateSoon);
 }

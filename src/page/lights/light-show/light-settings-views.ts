@@ -52,6 +52,9 @@ const SIZES = [
   { key: 'h', label: 'Höhe', most: 12 },
 ] as const;
 
+/** A side of the room, in metres. */
+export const sizeText = (size: number): string => size.toLocaleString(pageLanguage());
+
 const nearest = (choices: Choice<number>, value: number): number =>
   choices.reduce((best, [choice]) => (Math.abs(choice - value) < Math.abs(best - value) ? choice : best), 99);
 
@@ -78,21 +81,21 @@ function choice<Value extends string | number>(
   )}</select>`;
 }
 
-function fixtureRow(fixture: Fixture, index: number, { w, d }: LightSettings['room']): Markup {
-  const { name, pos, rot = 0 } = fixture;
-  return html`<li class="lp-fixture">
+function fixtureRow(fixture: Fixture, { w, d }: LightSettings['room']): Markup {
+  const { id, name, pos, rot = 0 } = fixture;
+  return html`<li class="lp-fixture" data-fixture="${id}">
     <b class="no-i18n">${name}</b>
-    ${choice(`standing ${index}`, 'Aufstellung', STANDINGS, standingOf(fixture))}
-    ${choice(`across ${index}`, 'Seite', ACROSS, nearest(ACROSS, pos.x / Math.max(1, w)))}
-    ${choice(`depth ${index}`, 'Tiefe', DEPTHS, depthOf(fixture, d))}
-    ${choice(`turn ${index}`, 'Richtung', TURNS, nearest(TURNS, rot))}
+    ${choice('standing', 'Aufstellung', STANDINGS, standingOf(fixture))}
+    ${choice('across', 'Seite', ACROSS, nearest(ACROSS, pos.x / Math.max(1, w)))}
+    ${choice('depth', 'Tiefe', DEPTHS, depthOf(fixture, d))}
+    ${choice('turn', 'Richtung', TURNS, nearest(TURNS, rot))}
   </li>`;
 }
 
 const fixtureList = ({ fixtures, room }: LightSettings): Markup =>
   fixtures.length > 0
     ? html`<p class="hint">Wo steht welches Gerät? Moving Heads werden danach automatisch so eingestellt, dass sie den ganzen Raum ausleuchten.</p>
-      <ul class="lp-fixtures">${fixtures.map((fixture, index) => fixtureRow(fixture, index, room))}</ul>`
+      <ul class="lp-fixtures">${fixtures.map((fixture) => fixtureRow(fixture, room))}</ul>`
     : html`<p class="hint">Noch keine Geräte. Füge im Licht-Studio unter „Geräte“ deine Scheinwerfer, Moving Heads und Laser hinzu.</p>`;
 
 const roomCard = (settings: LightSettings): Markup => html`<section class="card stack" id="lightRoomCard">
@@ -100,7 +103,7 @@ const roomCard = (settings: LightSettings): Markup => html`<section class="card 
   <div class="line wrap">${SIZES.map(
     ({ key, label, most }) => html`<label class="lp-size">
       <span>${t(label)}</span>
-      <input class="field" inputmode="decimal" value="${settings.room[key].toLocaleString(pageLanguage())}" data-change="size ${key}" aria-description="2–${most} m" />
+      <input class="field" inputmode="decimal" value="${sizeText(settings.room[key])}" data-change="size ${key}" aria-description="2–${most} m" />
       <span>m</span>
     </label>`,
   )}</div>

@@ -21,6 +21,8 @@ import { addCue, clearCues, delCue, getCues } from './own-cues';
 import { startRemoteCommands } from './remote-commands';
 import { tvInfo } from './show-info';
 import { exportConfig, importConfig, rig, save } from './show-rig';
+import { lightMapOf } from './song-maps';
+import { learnStrobeValues } from './strobe-values';
 import { reanalyze } from './wanted-maps';
 
 const { manual, music, programs, heads, remote } = rig;
@@ -29,7 +31,11 @@ const createFacade = ({ status, connect, disconnect, siudiProbe, usbDiag }: DmxO
   get cfg() {
     return rig.settings;
   },
-  ...{ save, on, exportConfig, importConfig, ...fixtureOperations },
+  ...{ save, on, exportConfig, ...fixtureOperations },
+  importConfig(text) {
+    importConfig(text);
+    void learnStrobeValues();
+  },
   ...{ manual, music, programs, heads, remote, PALETTES, SCENES, FX, PROGS, CUE_TYPES },
   ...{ needTick, setEnabled, setShow, tvInfo, openStudio, _tick: tick, _render: stage.render },
   ...{ status, connect, disconnect, siudiProbe, usbDiag, frames, frame: frames.subarray(0, UNIVERSE) },
@@ -41,7 +47,7 @@ const createFacade = ({ status, connect, disconnect, siudiProbe, usbDiag }: DmxO
   activeScene: () => activeScene(rig),
   genre: () => music.genre,
   state: (fixture) => headStates(rig, fixture),
-  songMap: () => rig.songMap(music.track),
+  songMap: () => lightMapOf(music.track),
 });
 
 export function startLightShow(): void {
@@ -56,6 +62,7 @@ export function startLightShow(): void {
   whenLoaded(() => {
     run();
     if (rig.settings.audioSrc !== 'kavoron') void startExt();
-    if (rig.settings.on) void connectStored();
+    const isReady = learnStrobeValues();
+    if (rig.settings.on) void isReady.then(connectStored);
   });
 }

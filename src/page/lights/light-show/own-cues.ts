@@ -4,6 +4,7 @@ import { readJson, writeJson } from '../../core/storage';
 import type { LightCue, LightShow } from '../../facades/lights';
 import { cueType } from '../light-core/light-cues';
 import { emit } from './light-events';
+import { lightMapOf } from './song-maps';
 
 const KEY = 'kavoron_licht_cues';
 /** Closer together, two cues are in the same place. */
@@ -41,7 +42,7 @@ export function getCues(track: TrackName): Cues {
 
 /** On the song's nearest beat or bar, if it has a map. */
 function snap(track: TrackName, time: number, toBar: boolean): number {
-  const map = window.KavoronSongMap?.get(track);
+  const map = lightMapOf(track);
   if (!map) return time;
   const step = (toBar ? 4 : 1) * (60 / map.bpm);
   return map.off + Math.round((time - map.off) / step) * step;

@@ -1,5 +1,6 @@
 /** The window's rim glows with the lamps, for those who have none or sit in front of the screen. */
 import './screen-glow.css';
+import { FlashWatch, levelsOf } from '../light-core/eye-care';
 import { paletteOf } from '../light-core/palettes';
 import { rig } from './show-rig';
 
@@ -7,6 +8,17 @@ import { rig } from './show-rig';
 const CELL = 10;
 
 let rim: HTMLCanvasElement | undefined;
+
+/** The brightest part of the colour is 255 already; how strongly it shows says the opacity. */
+interface Glow {
+  color: readonly [red: number, green: number, blue: number];
+  dim: number;
+  opacity: number;
+}
+
+const NO_GLOW: Glow = { color: [0, 0, 0], dim: 0, opacity: 0 };
+const eyes = new FlashWatch();
+let shown = NO_GLOW;
 
 /** The sum of what the lamps show, and the brightest of them; undefined without lamps. */
 function lampGlow() {
@@ -53,10 +65,32 @@ function paint(rim: HTMLCanvasElement, color: readonly number[], reach: number):
   rim.getContext('2d')?.putImageData(picture, 0, 0);
 }
 
+function currentGlow(): Glow {
+  const { r, g, b, dim } = lampGlow() ?? beatGlow();
+  const full = 255 / Math.max(r, g, b, 0.001);
+  return { color: [r * full, g * full, b * full], dim, opacity: 0.12 + 0.5 * dim };
+}
+
+/** Each lamp flashes rarely enough, but all of them together may not. */
+function spareEyes(wanted: Glow): Glow {
+  const now = performance.now() / 1000;
+  const levelsIn = ({ color: [r, g, b], opacity }: Glow) =>
+    levelsOf(...([r, g, b].map((part) => (part / 255) * opacity) as [number, number, number]));
+  const isAllowed = eyes.allows(levelsIn(wanted), now) || rig.settings.strobe;
+  const { color, dim, opacity } = shown;
+  const glow = isAllowed
+    ? wanted
+    : { color, dim: Math.min(dim, wanted.dim), opacity: Math.min(opacity, wanted.opacity) };
+  eyes.follow(levelsIn(glow), now);
+  return glow;
+}
+
 export function drawGlow(): void {
   const { on, show, glow } = rig.settings;
   const isStudioOpen = document.body.classList.contains('li-open');
-  if (!on || !show || !glow || rig.manual.blackout || isStudioOpen) {
+  const isWanted = on && show && glow && !rig.manual.blackout && !isStudioOpen;
+  shown = spareEyes(isWanted ? currentGlow() : NO_GLOW);
+  if (shown.opacity === 0) {
     rim?.remove();
     rim = undefined;
     return;
@@ -66,12 +100,6 @@ export function drawGlow(): void {
     rim.id = 'liGlow';
     document.body.append(rim);
   }
-  const { r, g, b, dim } = lampGlow() ?? beatGlow();
-  const full = 255 / Math.max(r, g, b, 0.001);
-  paint(
-    rim,
-    [r, g, b].map((value) => value * full),
-    42 + 78 * dim,
-  );
-  rim.style.opacity = (0.12 + 0.5 * dim).toFixed(2);
+  paint(rim, shown.color, 42 + 78 * shown.dim);
+  rim.style.opacity = shown.opacity.toFixed(2);
 }

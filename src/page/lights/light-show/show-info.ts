@@ -3,6 +3,7 @@ import type { LightShowInfo } from '../../facades/lights';
 import { isTrack } from '../light-core/hearing';
 import { paletteOf } from '../light-core/palettes';
 import { rig } from './show-rig';
+import { factsOf, lightMapOf } from './song-maps';
 
 const rounded = (value: number, digits: number) => Number(value.toFixed(digits));
 
@@ -19,8 +20,8 @@ export function tvInfo(): LightShowInfo | null {
   const { playing, track, beatNo, phase } = music;
   if (!settings.on && !window.KavoronRgb?.cfg.on) return null;
   if (!playing || !isTrack(track)) return null;
-  const analysis = window.KavoronMixAnalyzer?.get(track);
-  const map = music.map ? rig.songMap(track) : null;
+  const analysis = factsOf(track);
+  const map = music.map ? lightMapOf(track) : null;
   const position = map ? ((beatNo + phase) * 60) / map.bpm + map.off : 0;
   const nextDrop = map?.cues.find(({ t, type }) => type === 'drop' && t > position - GRACE);
   const gridStart = music.grid && analysis ? analysis.beatOffset : music.beatPos;

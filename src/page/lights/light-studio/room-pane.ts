@@ -65,9 +65,11 @@ export const paneRoom: Pane = (pane, settings) => {
   if (selected) connectFixture(pane, selected);
   handleActions(pane, {
     size: measures((length, index) => {
+      const { room, fixtures } = settings;
+      const { h } = room;
       const size = SIZES[index];
-      if (size) settings.room[size.side] = length;
-      for (const fixture of settings.fixtures) keepInside(settings.room, fixture);
+      if (size) room[size.side] = length;
+      for (const fixture of fixtures) keepInside(room, fixture, h);
       if (selected) showHeight(pane, settings, selected);
     }, USUAL),
     arrange() {

@@ -1,5 +1,6 @@
 /** What lies above the stage: which picture of the room shows, from where it is seen, and how finely it is drawn. */
 import { t } from '../../core/text';
+import type { LightSettings } from '../../facades/lights';
 import { html, type Markup } from '../../ui/markup/markup';
 import { zoneEditFx } from './fixtures/zone-geometry';
 import { lights, S3, type StudioView, studio } from './studio-state';
@@ -20,6 +21,10 @@ export function stageHint(): string {
   if (view === '3d' || !zoneEditFx()) return t(HINTS[view]);
   return `🎯 ${t('Punkt ziehen = verschieben · Griffe = Größe · Mausrad')}`;
 }
+
+/** What the camera's distance goes by, in metres: the longer side of the room, and its height where that is unusual. */
+export const roomSpan = ({ w, d, h }: LightSettings['room']): number =>
+  Math.max(w, d, 0.9 * Math.hypot(Math.max(w, d), h));
 
 /** Where the camera stands around the room, how far it looks down, and its distance for each metre of the room. */
 const CAMERAS = {
@@ -48,8 +53,7 @@ export const qualityChoice: Markup = html`<label id="liQ3">Vorschau<select class
 
 export function lookFrom(camera: string): void {
   const { th, ph, far } = CAMERAS[camera as keyof typeof CAMERAS];
-  const { w, d } = lights().cfg.room;
-  Object.assign(S3, { th, ph, r: far * Math.max(w, d) });
+  Object.assign(S3, { th, ph, r: far * roomSpan(lights().cfg.room) });
 }
 
 export const isCrowdShown = (): boolean => lights().cfg.crowd !== false;

@@ -1,5 +1,6 @@
 /** Names, symbols and colours that several parts of the light studio show. The texts are German. */
 import type { FixtureKind, LightInterface, LightSettings } from '../../facades/lights';
+import { type Effect, FX } from '../light-core/effect-pads';
 
 export const ICON: Readonly<Record<FixtureKind, string>> = {
   par: '💡',
@@ -45,17 +46,24 @@ export const IFACES: readonly (readonly [type: LightInterface, name: string, hel
   ],
 ];
 
+interface PadFace {
+  symbol: string;
+  label: string;
+}
+
+const PAD_FACES: Readonly<Record<Effect, PadFace>> = {
+  rainbow: { symbol: '🌈', label: 'Regenbogen' },
+  police: { symbol: '🚨', label: 'Blaulicht' },
+  fire: { symbol: '🔥', label: 'Feuer' },
+  sparkle: { symbol: '✨', label: 'Glitzer' },
+  uv: { symbol: '🟣', label: 'Schwarzlicht' },
+  spot: { symbol: '🎯', label: 'Spot zur Mitte' },
+  white: { symbol: '💡', label: 'Volles Licht' },
+  freeze: { symbol: '❄', label: 'Einfrieren' },
+};
+
 /** Effects that stay on until they are pressed again; their place is their digit on the keyboard. */
-export const PADS = [
-  { id: 'rainbow', symbol: '🌈', label: 'Regenbogen' },
-  { id: 'police', symbol: '🚨', label: 'Blaulicht' },
-  { id: 'fire', symbol: '🔥', label: 'Feuer' },
-  { id: 'sparkle', symbol: '✨', label: 'Glitzer' },
-  { id: 'uv', symbol: '🟣', label: 'Schwarzlicht' },
-  { id: 'spot', symbol: '🎯', label: 'Spot zur Mitte' },
-  { id: 'white', symbol: '💡', label: 'Volles Licht' },
-  { id: 'freeze', symbol: '❄', label: 'Einfrieren' },
-] as const;
+export const PADS: readonly (PadFace & { id: Effect })[] = FX.map((id) => ({ id, ...PAD_FACES[id] }));
 
 /** Effects that last while they are held. */
 export const HOLDS = [

@@ -1,4 +1,8 @@
 import { expect, it, test } from 'vitest';
+import { LampFlashes } from '../../../../dev/light-charts/flashes';
+import { scoreOf } from '../../../../dev/light-charts/score';
+import { STEP, smallRig } from '../../../../dev/light-charts/whole-show';
+import { songs } from '../../../../dev/server/music/catalogue';
 import type {
   Fixture,
   FixtureKind,
@@ -7,8 +11,11 @@ import type {
   LightSettings,
   MusicState,
 } from '../../facades/lights';
+import { analyse } from '../light-core/analyse';
+import { paletteOf } from '../light-core/palettes';
 import { newHeadState, newRig } from '../light-core/rig';
 import { createStrip, headColors, POINTS, type StripScene, sampleStrip } from './light-strip';
+import { EFFECTS } from './strip-effects';
 
 const [RED, GREEN, BLUE]: readonly LightColor[] = [
   [1, 0, 0],
@@ -29,7 +36,11 @@ interface Play {
 function paint({ fx, heads = [], bass = 1, music }: Play): number[][] {
   const strip = createStrip();
   const settings: StripScene['settings'] = { fx, bass, idle: 'off' };
-  strip.paint({ settings, music: { ...silence, playing: true, ...music }, palette, heads }, 0, 10);
+  strip.paint(
+    { settings, strobe: false, music: { ...silence, playing: true, ...music }, palette, heads },
+    0,
+    10,
+  );
   const bytes = sampleStrip(strip.px, 31, 1, new Uint8Array(93));
   return [0, 15, 30].map((led) =>
     [...bytes.subarray(3 * led, 3 * led + 3)].map((value) => Math.round(value / 2.55)),
@@ -110,7 +121,11 @@ it('glows or fades slowly while the music pauses', () => {
   const { px, paint } = createStrip();
   px.fill(1);
   const pause = (idle: 'glow' | 'off', time: number) =>
-    paint({ settings: { fx: 'pulse', bass: 1, idle }, music: silence, palette, heads: [] }, time, 0.025);
+    paint(
+      { settings: { fx: 'pulse', bass: 1, idle }, strobe: false, music: silence, palette, heads: [] },
+      time,
+      0.025,
+    );
   pause('off', 0);
   expect(px[0]).toBeCloseTo(0.95);
   for (let step = 0; step < 300; step++) pause('glow', 20);
@@ -145,4 +160,47 @@ it('spreads its points over any number of lights', () => {
   expect(reds(2)).toEqual([0, 255]);
   expect(reds(59).slice(0, 6)).toEqual([0, 5, 10, 15, 20, 25]);
   expect(reds(2, 0.05)).toEqual([0, 36]);
+});
+
+/** How often a strip flashes within a second at most, all through the practice songs: each of three LEDs, and their mean. */
+function flashesOf(effects: readonly string[], strobe: boolean, played = songs): Record<string, number> {
+  const strips = effects.map((fx) => ({
+    ...{ fx, strip: createStrip() },
+    flashes: Array.from({ length: 4 }, () => new LampFlashes()),
+  }));
+  const [leds, mean] = [new Uint8Array(9), new Uint8Array(3)];
+  let now = 100;
+  for (const song of played) {
+    const { map, analysis, levels } = scoreOf(song);
+    const rig = newRig({ settings: smallRig(), songMap: () => map, cues: () => [], emit: () => {} });
+    // LEDs are told their colours with every second step.
+    for (let step = 0; step < levels.length; step += 2) {
+      now += 2 * STEP;
+      const heard = { track: song.trackName, remote: '', playing: true, levels: levels[step] ?? null };
+      analyse(rig, { ...heard, position: step * STEP, beatId: null, analysis }, now, 2 * STEP);
+      const scene = { strobe, music: rig.music, palette: paletteOf(rig), heads: [] };
+      for (const { fx, strip, flashes } of strips) {
+        strip.paint({ ...scene, settings: { fx, bass: 0.8, idle: 'glow' } }, now, 2 * STEP);
+        sampleStrip(strip.px, 3, 1, leds);
+        sampleStrip(strip.px, 1, 1, mean);
+        for (const [i, lamp] of flashes.entries()) {
+          const [r = 0, g = 0, b = 0] = i < 3 ? leds.subarray(3 * i) : mean;
+          lamp.see([r / 255, g / 255, b / 255, 0], now);
+        }
+      }
+    }
+  }
+  return Object.fromEntries(
+    strips.map(({ fx, flashes }) => [fx, Math.max(...flashes.map(({ most }) => most))]),
+  );
+}
+
+it('flashes no more than three times a second, unless the user allows it', { timeout: 120_000 }, () => {
+  // With each song the effect that most have, and one of the others: all with all would take too long.
+  const others = EFFECTS.map(({ key }) => key).filter((key) => key !== 'pulse');
+  for (const [i, song] of songs.entries()) {
+    const flashes = flashesOf(['pulse', others[i % others.length] ?? ''], false, [song]);
+    expect(Object.entries(flashes).filter(([, most]) => most > 3)).toEqual([]);
+  }
+  expect(flashesOf(['pulse'], true, songs.slice(-1))['pulse']).toBeGreaterThan(3);
 });

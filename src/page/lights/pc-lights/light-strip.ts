@@ -1,5 +1,6 @@
 /** The strip of light that all lamps share: 30 points of red, green and blue, of which each lamp shows its part. */
 import type { LightColor, LightShow, MusicState, RgbSettings } from '../../facades/lights';
+import { FlashWatch, levelsOf } from '../light-core/eye-care';
 import { colorAt, mixColors, scaled, WHITE } from '../light-core/light-colors';
 import { approach, clamp, mix } from '../light-core/show-math';
 import { aroundPalette, effectOf, type Moment, type Shown } from './strip-effects';
@@ -11,8 +12,13 @@ const LIGHTS = [0.35, 0.55, 0.7];
 /** What of the light show has no colours of its own. */
 const COLORLESS = ['fog', 'laser', 'strobe'];
 
+/** In seconds: some lamps are told their colour only eight times a second, so a flash may come that much later. */
+const FLASH_PERIOD = 1.15;
+
 export interface StripScene {
   settings: Pick<RgbSettings, 'fx' | 'bass' | 'idle'>;
+  /** Whether the user allows strobe effects. */
+  strobe: boolean;
   music: MusicState;
   palette: readonly LightColor[];
   heads: readonly LightColor[];
@@ -34,8 +40,42 @@ export interface LightStrip {
   paint(scene: StripScene, time: number, dt: number): void;
 }
 
+const levelsAt = (px: Float32Array, point: number): number[] =>
+  levelsOf(px[3 * point] ?? 0, px[3 * point + 1] ?? 0, px[3 * point + 2] ?? 0);
+
+/** All points together: some lamps show only their mean. */
+function meanLevels(px: Float32Array): number[] {
+  const mean = (channel: number) => {
+    let sum = 0;
+    for (let at = channel; at < px.length; at += 3) sum += px[at] ?? 0;
+    return sum / POINTS;
+  };
+  return levelsOf(mean(0), mean(1), mean(2));
+}
+
+/**
+ * Holds the strip back where a point would flash more often than eyes bear without harm. All of it waits then: were
+ * neighbours to go on in turn, lamps that mix them would flash all the more.
+ */
+function createStripCare(px: Float32Array): (now: number) => void {
+  const watches = Array.from({ length: POINTS + 1 }, () => new FlashWatch(FLASH_PERIOD));
+  const shown = px.slice();
+  const levels = () => watches.map((_, i) => (i < POINTS ? levelsAt(px, i) : meanLevels(px)));
+  return (now) => {
+    let lights = levels();
+    const answers = watches.map((watch, i) => watch.allows(lights[i] ?? [], now));
+    if (answers.includes(false)) {
+      for (const [at, value] of shown.entries()) px[at] = Math.min(px[at] ?? 0, value);
+      lights = levels();
+    }
+    for (const [i, watch] of watches.entries()) watch.follow(lights[i] ?? [], now);
+    shown.set(px);
+  };
+}
+
 export function createStrip(): LightStrip {
   const px = new Float32Array(3 * POINTS);
+  const spareEyes = createStripCare(px);
   let barColor = BLACK;
   let ownLight = 0.3;
 
@@ -69,7 +109,7 @@ export function createStrip(): LightStrip {
   return {
     px,
     paint(scene, time, dt) {
-      const { settings, music, palette } = scene;
+      const { settings, music, palette, strobe } = scene;
       if (music.playing) {
         const moment = momentOf(scene, dt);
         const effect = effectOf(settings.fx);
@@ -78,6 +118,7 @@ export function createStrip(): LightStrip {
         const glow = (index: number) => aroundPalette(palette, time / 20 + (0.25 * index) / POINTS);
         move(0.05, (index) => (settings.idle === 'off' ? BLACK : scaled(glow(index), 0.3)));
       }
+      if (!strobe) spareEyes(time);
     },
   };
 }

@@ -9,10 +9,15 @@ import { connectOrgb } from './openrgb-status';
 import { startPcLightsPage } from './pc-lights-page';
 import { readRgbSettings, saveNow, settings } from './rgb-settings';
 
+let hearChange = () => {};
 const lights = {
   cfg: { artColors: true, palette: 'club', sceneColors: true },
   music: { track: 'Lied.mp3' },
-  save: vi.fn(),
+  activeScene: () => ({ n: 'Techno' }),
+  on: (_: string, callback: () => void) => {
+    hearChange = callback;
+  },
+  save: vi.fn(() => hearChange()),
 } as unknown as LightShow;
 
 function choose(id: string, value: string): void {
@@ -102,7 +107,13 @@ it('shows that devices of one name are switched together', async () => {
 });
 
 it("chooses the light show's colours, which are then taken up", () => {
+  const shown = () => {
+    const choice = byId('rgPal', HTMLSelectElement);
+    return [choice.querySelector('button')?.textContent, choice.value];
+  };
+  expect(shown()).toEqual(['Vom Genre (Techno)', '']);
   choose('rgPal', 'warm');
+  expect(shown()).toEqual([undefined, 'warm']);
   expect(lights.cfg).toEqual({ artColors: false, palette: 'warm', sceneColors: false });
   expect(lights.music.track).toBe('');
   choose('rgPal', 'art');

@@ -6,7 +6,7 @@ import type { LightShow, PcLights } from '../../facades/lights';
 import { addSection } from '../../frame/settings/settings-sections';
 import { type Action, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { append, html, render } from '../../ui/markup/markup';
+import { append, html, prepend, render } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
 import { clamp } from '../light-core/show-math';
 import { forgetGovee } from './lamp-colors';
@@ -191,12 +191,30 @@ export function startPcLightsPage(
     }),
   });
 
+  /** While a genre's colours rule, the closed choice names them, and none of its entries is taken: so each can be chosen. */
+  function showPalette(): void {
+    if (!isShown()) return;
+    const { sceneColors, artColors, palette } = lights.cfg;
+    const scene = sceneColors === false ? null : lights.activeScene();
+    const text = scene ? tf('Vom Genre ({0})', t(scene.n)) : '';
+    const chosen = scene ? '' : artColors ? 'art' : palette;
+    const choice = byId('rgPal', HTMLSelectElement);
+    const face = choice.querySelector('button');
+    if (choice.value === chosen && (face?.textContent ?? '') === text) return;
+    face?.remove();
+    if (text) prepend(choice, html`<button type="button">${text}</button>`);
+    choice.value = chosen;
+  }
+
   function draw(): void {
-    render(byId('rgBox'), pcLightsPage(settings, lights.cfg));
+    render(byId('rgBox'), pcLightsPage(settings));
+    showPalette();
     update();
     drawPreview(sample);
   }
   section.addEventListener('shown', draw);
+  lights.on('frame', showPalette);
+  lights.on('change', showPalette);
   onStatusChange(update);
   return draw;
 }

@@ -1,6 +1,6 @@
 /** What the PC lighting's page in the settings shows. */
 import { t, tf } from '../../core/text';
-import type { LightSettings, PcLights, RgbSettings } from '../../facades/lights';
+import type { PcLights, RgbSettings } from '../../facades/lights';
 import { closeIcon, plusIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { ADDRESS, MOST_LEDS } from './rgb-settings';
@@ -29,7 +29,7 @@ const choice = (
   id: string,
   label: string,
   choices: Choice,
-  chosen: string,
+  chosen?: string,
 ): Markup => html`<label class="rg-row">
   <span>${t(label)}</span>
   <select class="field" id="${id}" data-change="${id}">${choices.map(
@@ -47,7 +47,7 @@ const slider = (id: string, label: string, least: number, share: number): Markup
   </label>`;
 };
 
-const effectCard = (settings: RgbSettings, { artColors, palette }: LightSettings): Markup => html`
+const effectCard = (settings: RgbSettings): Markup => html`
   <section class="card stack">
     <h3 class="label">Effekt</h3>
     <div class="line wrap" role="group" aria-label="${t('Effekt')}">${EFFECTS.map(
@@ -56,7 +56,7 @@ const effectCard = (settings: RgbSettings, { artColors, palette }: LightSettings
     )}</div>
     ${slider('rgBright', 'Helligkeit', 5, settings.bright)}
     ${slider('rgBass', 'Bass-Wirkung', 0, settings.bass)}
-    ${choice('rgPal', 'Farben', PALETTES, artColors ? 'art' : palette)}
+    ${choice('rgPal', 'Farben', PALETTES)}
     ${choice('rgIdle', 'Wenn die Musik pausiert', PAUSES, settings.idle)}
     <p class="hint">Die Farben gelten auch für die DMX-Lichtshow.</p>
   </section>`;
@@ -161,8 +161,8 @@ const wledCard = (): Markup => html`
     <ul id="rgWled"></ul>
   </section>`;
 
-/** The lists of lamps and the connection's state come by the functions above. */
-export const pcLightsPage = (settings: RgbSettings, lights: LightSettings): Markup => html`
+/** The lists of lamps and the connection's state come by the functions above, the chosen colours by the page. */
+export const pcLightsPage = (settings: RgbSettings): Markup => html`
   <section class="card stack">
     <label class="line">
       <span>
@@ -175,7 +175,7 @@ export const pcLightsPage = (settings: RgbSettings, lights: LightSettings): Mark
     <p class="hint">Vorschau – so leuchten deine Geräte gerade. Spiel einen Song ab.</p>
   </section>
   <div id="rgRest">
-    ${effectCard(settings, lights)}
+    ${effectCard(settings)}
     ${orgbCard(settings.orgb)}
     ${goveeCard()}
     ${wledCard()}

@@ -37,8 +37,9 @@ function step(lights: LightShow): void {
   const dt = clamp(before ? (now - before) / 1000 : 0, SHORTEST, LONGEST);
   before = now;
   const heads = settings.fx === 'show' ? headColors(lights) : [];
-  strip.paint({ settings, music: lights.music, palette: lights.palette(), heads }, now / 1000, dt);
-  shown = due(now / 1000, Math.trunc(lights.cfg.outDelay) / 1000);
+  const { music, cfg } = lights;
+  strip.paint({ settings, strobe: cfg.strobe, music, palette: lights.palette(), heads }, now / 1000, dt);
+  shown = due(now / 1000, Math.trunc(cfg.outDelay) / 1000);
   sendColors(sample, now);
   retryOrgb();
   drawPreview(sample);

@@ -12,6 +12,7 @@ import { byId } from '../../ui/markup/elements';
 import { loadDirectory } from '../on-air/directory';
 import { isManagerOn } from '../on-air/manager-switch';
 import { askOnAir } from '../on-air/on-air-request';
+import { setObsBroadcasting } from '../on-air/own-broadcast';
 import { tellManager } from './manager-events';
 import { cfg } from './manager-settings';
 import { manager } from './manager-state';
@@ -92,6 +93,7 @@ function takeStatus(reply: Partial<ObsStatusReply>): void {
   const isLive = Boolean(reply.live);
   obs.d = reply;
   obs.err = '';
+  setObsBroadcasting(isLive);
   if (reply.server_now) obs.skew = reply.server_now - Date.now() / 1000;
   if (isLive !== wasLive) {
     tellManager('onAir', isLive);
@@ -136,6 +138,7 @@ export function startObsWatch(): void {
   watch = startPoll(beat, { every: BEAT });
   onSignInChange(() => {
     Object.assign(obs, nothing);
+    setObsBroadcasting(false);
     asking = undefined;
     polledAt = Number.NEGATIVE_INFINITY;
     tellManager('obs');

@@ -1,9 +1,18 @@
-/** Whether the user is live from this program. The manager says so; the players, the tabs and the page's end ask. */
+/** Whether the user is live. The manager says so; the players, the tabs and the page's end ask. */
 import { requestQuietly } from '../../core/request';
 
 let isLive = false;
+let isLiveByObs = false;
 
+/** From this program. */
 export const isBroadcasting = (): boolean => isLive;
+
+/** From this program, or from OBS beside it: the audience may hear the music that plays here. */
+export const hasAudience = (): boolean => isLive || isLiveByObs;
+
+export function setObsBroadcasting(live: boolean): void {
+  isLiveByObs = live;
+}
 
 /** Call it when a broadcast of this program has begun, and when it has ended. */
 export function setBroadcasting(live: boolean): void {

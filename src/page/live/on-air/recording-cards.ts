@@ -1,5 +1,6 @@
 /** How recordings stand in grids and lists. */
 import { joinFacts, pageLanguage, t, tf } from '../../core/text';
+import { grouped } from '../../music/library/track-facts';
 import { linkIcon, pinIcon, trashIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { avatarMarkup, eyeIcon, formatDuration, pictureLayer, playIcon } from './on-air-parts';
@@ -55,7 +56,7 @@ const picture = ({ thumb, duration }: RecordingEntry, above?: Markup) =>
 /** The action "recording" opens it. */
 export function recordingCard(recording: RecordingEntry, withDj: boolean): Markup {
   const { id, title, dj, started, views = 0 } = recording;
-  const above = html`<span class="oa-viewers">${eyeIcon}${views}</span><span class="play-btn">${playIcon}</span>`;
+  const above = html`<span class="oa-viewers">${eyeIcon}${grouped(views)}</span><span class="play-btn">${playIcon}</span>`;
   return html`<button type="button" class="tile oa-card" data-click="recording ${id}">
     ${picture(recording, above)}
     <span class="line">${withDj && dj && avatarMarkup(dj)}<span class="row-text no-i18n">
@@ -84,7 +85,11 @@ function ownActions({ id, shared, keep }: RecordingEntry): Markup {
 /** As above; a row of one's own also has the actions "vshare", "vkeep" and "vdel". */
 export function recordingRow(recording: RecordingEntry, isOwn = false): Markup {
   const { id, title, started, views = 0 } = recording;
-  const facts = [formatDate(started), tf('{0} Aufrufe', views), ...(isOwn ? ownFacts(recording) : [])];
+  const facts = [
+    formatDate(started),
+    tf('{0} Aufrufe', grouped(views)),
+    ...(isOwn ? ownFacts(recording) : []),
+  ];
   return html`<div class="line oa-recording">
     <button type="button" class="row" data-click="recording ${id}">
       ${picture(recording)}

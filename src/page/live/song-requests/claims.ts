@@ -8,7 +8,8 @@ import { isNoNews, route } from '../../core/request';
 import { perUser } from '../../core/session';
 import { readJson, writeJson, writeText } from '../../core/storage';
 import { tf } from '../../core/text';
-import { enqueue, hasOwnQueue } from '../../player/queue/change-queue';
+import { ownQueue } from '../../player/playback/sources';
+import { enqueue, shownPlace } from '../../player/queue/change-queue';
 import type { SongRequest, SongRequestState } from './request-records';
 import { askStream, songRequests } from './request-state';
 
@@ -75,18 +76,18 @@ async function ask(mine: Claims, claim: Claim, list: SongRequestState): Promise<
 
 /** The queue changes at once; what follows, such as the song's first sound, may take its time. */
 function putIntoQueue(name: TrackName, place: 'next' | 'end'): boolean {
-  const count = () => state.currentQueue.filter((queued) => queued === name).length;
-  // Without a queue of the user's own, the song becomes the whole queue.
-  const before = hasOwnQueue() ? count() : 0;
+  const count = () => ownQueue().currentQueue.filter((queued) => queued === name).length;
+  const before = count();
   enqueue(name, place).catch((failure) => console.warn('Streaming: Warteschlange', failure));
   return count() > before;
 }
 
 function queue(mine: Claims, claim: Claim, filename: TrackName): void {
-  const isNext = claim.mode === 'next';
-  if (putIntoQueue(filename, isNext ? 'next' : 'end')) {
+  const place = claim.mode === 'next' ? 'next' : 'end';
+  if (putIntoQueue(filename, place)) {
     mine.done.add(claim.id);
     drop(mine, claim);
+    const isNext = shownPlace(place) === 'next';
     page.showToast(tf(isNext ? '▶ Als Nächstes: {0}' : '＋ In der Warteschlange: {0}', claim.title));
   } else if (!mine.told.has(claim.id)) {
     mine.told.add(claim.id);

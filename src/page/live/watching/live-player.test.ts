@@ -3,8 +3,8 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith } from '../../../../test/page';
 import { page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
-import { endSources, startOwnQueue } from '../../player/playback/sources';
-import { setBroadcasting } from '../on-air/own-broadcast';
+import { endSources, isRunning, startOwnQueue } from '../../player/playback/sources';
+import { setBroadcasting, setObsBroadcasting } from '../on-air/own-broadcast';
 import { closeBroadcast, watchBroadcast, watchedDj } from './live-player';
 
 const showToast = vi.fn();
@@ -108,6 +108,21 @@ it('does not show DJs the broadcast that this program sends', () => {
   setBroadcasting(true);
   watchBroadcast(1);
   expect([watchedDj(), showToast.mock.calls.length]).toEqual([undefined, 1]);
-  watchBroadcast(2);
-  expect(watchedDj()).toBe(2);
 });
+
+it.each([setBroadcasting, setObsBroadcasting])(
+  'is silent beside the music of a user who is live',
+  (goLive) => {
+    goLive(true);
+    watchBroadcast(2);
+    startOwnQueue();
+    const found = () => [watchedDj(), isRunning('onAir'), text('.oa-percent')];
+    expect(found()).toEqual([2, false, '0 %']);
+    press('mute');
+    expect(found()).toEqual([2, false, '90 %']);
+    goLive(false);
+    press('mute');
+    press('mute');
+    expect(found()).toEqual([2, true, '90 %']);
+  },
+);

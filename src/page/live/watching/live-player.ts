@@ -15,7 +15,7 @@ import { type LiveChat, makeChat } from '../on-air/live-chat';
 import { isNarrowPage } from '../on-air/mini-place';
 import { songLine } from '../on-air/on-air-parts';
 import { absoluteAddress, askOnAir, songArtAddress } from '../on-air/on-air-request';
-import { isBroadcasting } from '../on-air/own-broadcast';
+import { hasAudience, isBroadcasting } from '../on-air/own-broadcast';
 import { viewerId } from '../on-air/viewer-id';
 import { barsMarkup, drawHead, drawVolume, type HeadFacts, hideRestingBars, muteButton } from './live-bars';
 import { createFace, faceMarkup } from './live-face';
@@ -98,11 +98,11 @@ function watch(djId: number): void {
     actions: {
       mute() {
         sound.toggleMute();
-        drawVolume(element, sound);
+        showVolume();
       },
       volume({ element: slider }) {
         sound.setVolume((slider as HTMLInputElement).valueAsNumber);
-        drawVolume(element, sound);
+        showVolume();
       },
       chat: () => showChat(!element.classList.contains('with-chat')),
       follow: (call) => isSecondClick(call) || void toggleFollow(call.element),
@@ -138,9 +138,17 @@ function watch(djId: number): void {
     open = undefined;
     sourceEnded(source);
   });
-  startSource(source);
+  /** Whoever is live themselves goes on with their music, which their audience hears. */
+  function takeTurn(): void {
+    if (!hasAudience() && !mine.hasEnded) startSource(source);
+  }
+  takeTurn();
 
-  const sound = openSound(video, closed);
+  const sound = openSound(video, closed, hasAudience());
+  function showVolume(): void {
+    drawVolume(element, sound);
+    if (!sound.isMuted()) takeTurn();
+  }
   const drawFace = createFace(part('.oa-scene'));
   const { panel, chat } = chatPanel();
   part('.oa-top').after(panel);

@@ -41,13 +41,15 @@ function buildGraph(video: HTMLVideoElement, closed: AbortSignal) {
   }
 }
 
-export function openSound(video: HTMLVideoElement, closed: AbortSignal): LiveSound {
+/** `isQuiet` keeps this one silent until the user wants to hear it. */
+export function openSound(video: HTMLVideoElement, closed: AbortSignal, isQuiet: boolean): LiveSound {
   const graph = buildGraph(video, closed);
 
   const sound: LiveSound = {
-    volume: () => volume,
-    isMuted: () => volume <= SILENCE,
+    volume: () => (isQuiet ? 0 : volume),
+    isMuted: () => sound.volume() <= SILENCE,
     setVolume(wanted) {
+      isQuiet = false;
       volume = wanted;
       if (!sound.isMuted()) beforeMute = volume;
       writeText(KEY, String(volume));
@@ -63,8 +65,8 @@ export function openSound(video: HTMLVideoElement, closed: AbortSignal): LiveSou
     },
   };
   function apply(): void {
-    if (graph) graph.gain.gain.value = volume;
-    else video.volume = volume;
+    if (graph) graph.gain.gain.value = sound.volume();
+    else video.volume = sound.volume();
     sound.wake();
   }
   apply();

@@ -30,9 +30,8 @@ export function isLikedSong(name: TrackName): boolean {
 
 /** Unliking takes away all names under which the song is liked, or it would stay. */
 export function toggleLike(name: TrackName): void {
-  const toggle = window.KavoronSofort?.like ?? toggleFavorite;
   const liked = state.favoritesCache.filter((other) => songKey(other) === songKey(name));
-  for (const each of liked.length > 0 ? liked : [name]) void toggle(each);
+  for (const each of liked.length > 0 ? liked : [name]) void toggleFavorite(each);
 }
 
 export async function likeSongs(names: readonly TrackName[]): Promise<void> {

@@ -153,7 +153,7 @@ function play(tracks: readonly AlbumTrackRecord[] = [], index = 0): void {
 
 function toggleAt(index: number): void {
   const name = trackNames()[index];
-  if (name !== undefined) toggleLike(name);
+  if (name !== undefined) void (window.KavoronSofort?.like ?? toggleLike)(name);
 }
 
 export function startAlbums(): void {

@@ -3,15 +3,15 @@ import { stripExt } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { tf } from '../../core/text';
 import type { InstantPlay } from '../../facades/music';
-import { isFavorite, toggleFavorite } from '../library/likes';
+import { isLikedSong, toggleLike } from '../albums/album-likes';
 
-export const isLiked: InstantPlay['isLiked'] = (name) => isFavorite(name ?? '');
+export const isLiked: InstantPlay['isLiked'] = (name) => isLikedSong(name ?? '');
 
 export const like: InstantPlay['like'] = async (wanted, on) => {
   const name = wanted ?? state.currentTrackName;
-  if (!name || on === isFavorite(name)) return;
-  const text = isFavorite(name) ? 'Aus Lieblingssongs entfernt: {0}' : 'Zu Lieblingssongs hinzugefügt: {0}';
+  if (!name || on === isLikedSong(name)) return;
+  const text = isLikedSong(name) ? 'Aus Lieblingssongs entfernt: {0}' : 'Zu Lieblingssongs hinzugefügt: {0}';
   // Nobody waits for the server; if it refuses, the notice about that takes this one's place.
-  void toggleFavorite(name);
+  toggleLike(name);
   page.showToast(tf(text, stripExt(name)));
 };

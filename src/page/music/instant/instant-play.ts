@@ -1,12 +1,13 @@
 /** Plays any song or list at once, as streams. */
 import type { TrackName } from '../../../shared/records';
-import { streamName, stripExt } from '../../../shared/track-name';
+import { streamName } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
-import { t, tf } from '../../core/text';
+import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { InstantPlay, InstantPlayEntry } from '../../facades/music';
 import { isRunning } from '../../player/playback/sources';
-import { enqueue, hasOwnQueue, playQueue } from '../../player/queue/change-queue';
+import { enqueue, joinsQueue, playQueue } from '../../player/queue/change-queue';
+import { tellQueued } from '../../player/queue/enqueue';
 import { fillRadio, forgetRadio } from './autoplay';
 import { autoplaySettings } from './autoplay-settings';
 
@@ -29,7 +30,7 @@ async function start(names: readonly TrackName[], index: number, similar: number
 
 async function queueNext(name: TrackName): Promise<void> {
   await enqueue(name, 'next');
-  page.showToast(tf('Als Nächstes: {0}', stripExt(name)));
+  tellQueued(name, 'next');
 }
 
 async function orTellFailure(work: Promise<void>): Promise<void> {
@@ -44,7 +45,7 @@ async function orTellFailure(work: Promise<void>): Promise<void> {
 export const listen: InstantPlay['listen'] = (artist, title, { vid, next = false } = {}) => {
   const name = streamName(artist, title, vid);
   // A jam is left for the song, which then follows nothing.
-  const follows = next && hasOwnQueue() && !isRunning('jam');
+  const follows = next && joinsQueue() && !isRunning('jam');
   return orTellFailure(follows ? queueNext(name) : start([name], 0, SONGS_AFTER_ONE));
 };
 

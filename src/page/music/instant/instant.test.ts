@@ -6,6 +6,7 @@ import { type PracticeServer, startPracticeServer } from '../../../../dev/server
 import { streamName } from '../../../shared/track-name';
 import '../../modules';
 import { page, provide, state } from '../../core/page';
+import { setAuthUser } from '../../core/session';
 import { allStarted } from '../../core/started';
 import { startPlayerBars } from '../../player/bars/player-bars';
 import { startSoundalike } from '../../player/karaoke/sound-alike';
@@ -14,9 +15,12 @@ import { endSources, startSource } from '../../player/playback/sources';
 import { startQueuePanel } from '../../player/queue/queue-panel';
 import { startHost } from '../../server/api';
 import { html, render } from '../../ui/markup/markup';
+import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
+import { holdTracks } from '../library/track-lists';
 import { fillRadio, forgetRadio, radioNow } from './autoplay';
 import { autoplaySettings } from './autoplay-settings';
 import { startInstantPlay } from './instant';
+import { isLiked, like } from './instant-likes';
 import { listen, playList } from './instant-play';
 import { warm } from './prepare-streams';
 import { smartSet, smartShuffle } from './smart-shuffle';
@@ -274,4 +278,21 @@ it('mixes and fills again after requests that nobody has answered', async () => 
   void begin();
   await pass(1);
   expect([asked('smartshuffle').length, asked('radio').length]).toEqual([1, 1]);
+});
+
+it('takes a liked file and a stream for the same song, and unlikes both', async () => {
+  const [file, stream, found] = [
+    'Band - Lied.mp3',
+    streamName('Band', 'Lied', 'a'),
+    streamName('Band', 'Lied'),
+  ];
+  setAuthUser({ id: 1, name: 'Lena', email: '' });
+  holdTracks(FAVORITES_PLAYLIST_NAME, ['Andere - Lied.mp3', file, stream]);
+  expect(isLiked(found)).toBe(true);
+  await like(found, true);
+  expect(state.favoritesCache).toHaveLength(3);
+  await like(found);
+  expect([state.favoritesCache, isLiked(file)]).toEqual([['Andere - Lied.mp3'], false]);
+  await like(found);
+  expect(state.favoritesCache).toContain(found);
 });

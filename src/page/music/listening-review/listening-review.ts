@@ -7,6 +7,7 @@ import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { createTurns, sameUser } from '../../core/turns';
 import { addCard } from '../../frame/settings/settings-pages';
+import { forgetRecentPlays } from '../../player/now-playing/now-playing';
 import type { ListeningReview } from '../../server/discovery';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
 import { waitingNote } from '../../ui/lists/waiting';
@@ -99,6 +100,7 @@ provide(page, {
     const { ok, error } = await API.playsClear().catch((): Reply => ({ ok: false }));
     if (!isTheirs()) return;
     if (ok) {
+      forgetRecentPlays();
       void page.openWrappedPanel?.();
       // The home view shows what was heard, too.
       void page.loadHomeRecent();

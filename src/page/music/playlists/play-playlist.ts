@@ -2,7 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
 import { tf } from '../../core/text';
-import { enqueue, hasOwnQueue } from '../../player/queue/change-queue';
+import { enqueue, joinsQueue } from '../../player/queue/change-queue';
 import { playList, switchShuffle } from '../../player/queue/queue';
 
 /** Switches shuffle on, and begins anywhere. */
@@ -13,7 +13,7 @@ export async function shuffleTracks(tracks: readonly TrackName[]): Promise<void>
 
 /** Puts the tracks at the queue's end; without a queue they play. */
 export async function queueTracks(tracks: readonly TrackName[]): Promise<void> {
-  if (!hasOwnQueue()) return playList(tracks, 0);
+  if (!joinsQueue()) return playList(tracks, 0);
   await enqueue(tracks, 'end');
   page.showToast(tf('{0} Titel zur Warteschlange hinzugefügt', tracks.length));
 }

@@ -4,6 +4,7 @@ import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { t } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
+import { CHANGE_TIME } from '../../server/changes';
 import { askUploads } from './upload-requests';
 
 type Marks = Pick<UploadRecord, 'liked' | 'likes' | 'in_library'>;
@@ -24,14 +25,29 @@ function mark(song: UploadRecord, changes: Partial<Marks>): void {
 const setLiked = (song: UploadRecord, liked: boolean) =>
   mark(song, { liked, likes: Math.max(0, song.likes + (liked ? 1 : -1)) });
 
-/** Shows at once; a refusal takes it back. */
+/** By song, while changes are on their way: whether the server has it liked after the last of them. */
+const answers = new Map<string, Promise<boolean>>();
+
+/** Shows at once; a refusal takes it back. One change is sent after the other: the last one counts. */
 export async function toggleUploadLike(song: UploadRecord): Promise<void> {
-  const on = !song.liked;
+  const { id, liked } = song;
+  const on = !liked;
+  const former = answers.get(id);
   setLiked(song, on);
-  const { ok, error } = await askUploads(route`/api/uploads/${song.id}/like`, { json: { on } });
-  if (ok) return;
-  page.showToast(error ?? t('Fehler'));
-  if (song.liked === on) setLiked(song, !on);
+  const answer = sendLike(id, on, former ?? liked);
+  answers.set(id, answer);
+  const isLiked = await answer;
+  if (answers.get(id) !== answer) return;
+  answers.delete(id);
+  if (song.liked !== isLiked) setLiked(song, isLiked);
+}
+
+async function sendLike(id: string, on: boolean, before: boolean | Promise<boolean>): Promise<boolean> {
+  const wasLiked = await before;
+  const options = { json: { on }, timeLimit: CHANGE_TIME };
+  const { ok, error } = await askUploads(route`/api/uploads/${id}/like`, options);
+  if (!ok) page.showToast(error ?? t('Fehler'));
+  return ok ? on : wasLiked;
 }
 
 export async function saveUpload(song: UploadRecord): Promise<void> {

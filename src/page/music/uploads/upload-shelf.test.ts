@@ -104,3 +104,16 @@ it('takes a like back that the server refuses', async () => {
   await vi.waitFor(() => expect(showToast).toHaveBeenCalledWith('Zu viele Likes'));
   expect([like()?.textContent, like()?.getAttribute('aria-pressed')]).toEqual(['3', 'false']);
 });
+
+it('sends one like after the other, and shows what the server has in the end', async () => {
+  const sent: ((reply: object) => void)[] = [];
+  answers = () => new Promise((resolve) => sent.push(resolve));
+  const like = () => shelf().querySelector('.uc-like')?.textContent;
+  press('.uc-like');
+  press('.uc-like');
+  await vi.waitFor(() => expect([sent.length, like()]).toEqual([1, '3']));
+  sent[0]?.({ ok: true });
+  await vi.waitFor(() => expect([sent.length, like()]).toEqual([2, '3']));
+  sent[1]?.({ ok: false });
+  await vi.waitFor(() => expect(like()).toBe('4'));
+});

@@ -44,6 +44,7 @@ function tellSystem({ id, name, last }: ChatConversation, open: () => void): voi
   const notice = new Notification(name, { body: summaryOf(last), tag: `kavoron-chat-${id}`, silent: true });
   notice.onclick = () => {
     window.focus();
+    window.DesktopBridge?.bringForward();
     open();
     notice.close();
   };

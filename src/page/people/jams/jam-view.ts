@@ -42,22 +42,22 @@ export const jamView = html`
       <div id="jamSessions"></div>
     </section>
     <section class="card">
-      <b class="label">Als Host starten</b>
+      <h3 class="label">Als Host starten</h3>
       <p class="hint">Du bekommst einen Code, mit dem andere dazukommen.</p>
       <button type="button" class="btn" data-click="create">Jam starten</button>
     </section>
     <section class="card" id="listenAlongCard" hidden></section>
     <section class="card">
-      <b class="label">Über einen Code beitreten</b>
+      <h3 class="label">Über einen Code beitreten</h3>
       <input class="field no-i18n" id="jamJoinCodeInput" placeholder="CODE" aria-label="${t('Code des Jams')}" autocomplete="off" spellcheck="false" />
       <button type="button" class="btn secondary" data-click="join">Beitreten</button>
     </section>
   </div>
   <div id="jamActiveView" hidden>
     <div class="card jam-now" id="jamNow"></div>
-    <div class="section-head"><h2>Warteschlange</h2><button type="button" class="chip push" data-click="add">+ Titel hinzufügen</button></div>
+    <div class="section-head"><h2>Warteschlange</h2><button type="button" class="chip push" id="jamAdd" data-click="add">+ Titel hinzufügen</button></div>
     <div id="jamQueue"></div>
-    <div class="empty" id="jamQueueEmpty">${noteIcon}<p>Noch keine Titel - füg welche hinzu.</p></div>
+    <div class="empty" id="jamQueueEmpty">${noteIcon}<p>Noch keine Titel - füg welche hinzu.</p><button type="button" class="btn" data-click="add">+ Titel hinzufügen</button></div>
   </div>`;
 
 /** The covers are pictures that the page holds itself, which markup can't name. */
@@ -88,10 +88,11 @@ function songNow(): Markup {
 function controls(): Markup | false {
   if (!jamState.isHost) return false;
   const [icon, tip] = jamState.playing ? [pauseIcon, 'Pause'] : [playIcon, 'Abspielen'];
+  const rests = jamState.queue.length === 0 && html`disabled`;
   return html`<div class="line jam-controls">
-    <button type="button" class="icon-btn" data-click="prev" title="${t('Zurück')}">${previousIcon}</button>
-    <button type="button" class="play-btn" data-click="toggle" title="${t(tip)}">${icon}</button>
-    <button type="button" class="icon-btn" data-click="next" title="${t('Weiter')}">${nextIcon}</button>
+    <button type="button" class="icon-btn" data-click="prev" title="${t('Zurück')}" ${rests}>${previousIcon}</button>
+    <button type="button" class="play-btn" data-click="toggle" title="${t(tip)}" ${rests}>${icon}</button>
+    <button type="button" class="icon-btn" data-click="next" title="${t('Weiter')}" ${rests}>${nextIcon}</button>
   </div>`;
 }
 
@@ -132,6 +133,7 @@ let rows: GrowingList | undefined;
 function drawQueue(): void {
   drawn = jamState.queue;
   byId('jamQueueEmpty').hidden = drawn.length > 0;
+  byId('jamAdd').hidden = drawn.length === 0;
   rows?.show(drawn.length);
 }
 

@@ -10,6 +10,7 @@ import { withList } from '../../server/replies';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
+import { face } from '../jams/jam-people';
 
 interface ListenerEntry {
   user_id: number;
@@ -30,7 +31,7 @@ const known = new WeakSet<HTMLElement>();
 
 const row = ({ name, track_name: track }: ListenerEntry, index: number) =>
   html`<button type="button" class="row" data-click="follow ${index}">
-    <span class="cover round la-letter no-i18n">${[...(name ?? '').trim()][0]?.toUpperCase() ?? '?'}</span>
+    ${face(name, 44)}
     <span class="row-text no-i18n"><span class="row-title">${name}</span><span class="row-sub">${stripExt(track)}</span></span>
     <span class="btn secondary small">${t('Mithören')}</span>
   </button>`;

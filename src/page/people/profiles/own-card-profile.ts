@@ -39,7 +39,7 @@ export const decorateHero: ProfileCards['decorateHero'] = async (card) => {
   if (!chips.querySelector('[data-click="editProfile"]')) {
     prepend(
       chips,
-      html`<button type="button" class="chip on" data-click="editProfile"><span>✏️</span><span>${t('Profil bearbeiten')}</span></button>`,
+      html`<button type="button" class="chip" data-click="editProfile"><span>✏️</span><span>${t('Profil bearbeiten')}</span></button>`,
     );
   }
   if (prepared.has(card)) return;

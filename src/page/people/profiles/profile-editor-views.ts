@@ -2,6 +2,7 @@
 import { t } from '../../core/text';
 import { checkIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
+import { badgeCount, badgeGoals } from '../badges/badge-goals';
 import { flairOf, type Profile } from './profile-data';
 import { badgeMarkup, bannerMarkup, flairMarkup, rankBlock } from './profile-parts';
 import type { Showcase } from './showcase';
@@ -33,7 +34,7 @@ export function showcaseMarkup(profile: Profile, { badges, isAutomatic }: Showca
 }
 
 const badgesMarkup = ({ badges = [] }: Profile): Markup =>
-  html`${badges.map((badge) => {
+  html`${badgeGoals(badges).map((badge) => {
     const { id, earned, name, desc, progress } = badge;
     const content = html`${badgeMarkup(badge, 40, t(desc))}
       <span class="pf-badge-text"><b>${t(name)}</b><small>${t(desc)}</small>${
@@ -61,7 +62,7 @@ export function editorMarkup(profile: Profile, { c1, c2 }: Draft): Markup {
       <label><span class="label">${t('Über mich')}</span>
         <textarea class="field" name="bio" maxlength="300" rows="3" placeholder="${t('Ein paar Worte über dich …')}">${bio}</textarea></label>
       ${profile.rank && html`<div><h4>${t('Rang')}</h4>${rankBlock(profile)}</div>`}
-      <h4 class="pf-badges-head"><span>${t('Abzeichen')}</span><span class="no-i18n"> · ${badges.filter(({ earned }) => earned).length} / ${badges.length}</span></h4>
+      <h4 class="pf-badges-head"><span>${t('Abzeichen')}</span><span class="no-i18n"> · ${badgeCount(badges)}</span></h4>
       <div class="pf-showcase"></div>
       <div class="pf-grid">${badgesMarkup(profile)}</div>
     </div>

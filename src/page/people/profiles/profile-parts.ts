@@ -5,6 +5,7 @@ import { pageLanguage, t, tf } from '../../core/text';
 import type { BadgeEntry, Flair } from '../../facades/people';
 import { noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
+import { badgeCount } from '../badges/badge-goals';
 import { pictureAddress } from './avatar';
 import type { Profile } from './profile-data';
 
@@ -73,7 +74,7 @@ export function badgeRow({ badges = [] }: Profile, most = 12, counts = false): M
   const earned = badges.filter((badge) => badge.earned);
   return html`<div class="pf-badges">
     ${earned.slice(0, most).map((badge) => badgeMarkup(badge, 32, t(badge.name)))}
-    ${counts && html`<button type="button" class="chip no-i18n" data-click="allBadges" title="${t('Alle Abzeichen')}">${earned.length}/${badges.length}</button>`}
+    ${counts && html`<button type="button" class="chip no-i18n" data-click="allBadges" title="${t('Alle Abzeichen')}">${badgeCount(badges)}</button>`}
     ${earned.length === 0 && !counts && html`<span class="hint">${t('Noch keine')}</span>`}
   </div>`;
 }

@@ -2,6 +2,7 @@
 import { t } from '../../core/text';
 import type { BadgeEntry } from '../../facades/people';
 import { html, type Markup } from '../../ui/markup/markup';
+import { badgeCount, badgeGoals } from '../badges/badge-goals';
 
 /** A badge belongs to the first group with a beginning of its id. */
 const GROUPS = {
@@ -48,18 +49,17 @@ function badgeRow({ id, name, desc, icon, earned, progress }: BadgeEntry, size: 
 }
 
 export function badgeOverview(all: readonly BadgeEntry[], chosen: BadgeTab): Markup[] {
-  // Who administers is no goal.
-  const badges = all.filter(({ id, earned }) => earned || id !== 'admin');
+  const badges = badgeGoals(all);
   const earned = badges.filter((badge) => badge.earned).length;
   const tabs: readonly (readonly [BadgeTab, string])[] = [
     ['next', `⏳ ${t('Fast geschafft')}`],
-    ['all', t('Alle')],
+    ['all', t('Alle Abzeichen')],
     ['earned', `✓ ${t('Freigeschaltet')}`],
     ...Object.entries(GROUPS).map(([key, [icon, name]]) => [key as Group, `${icon} ${t(name)}`] as const),
   ];
   const shown = badgesOf(badges, chosen);
   return [
-    html`<div class="line kq-head"><h3 class="label">🏅 ${t('Abzeichen')}</h3><span class="time push no-i18n">${earned} / ${badges.length}</span></div>`,
+    html`<div class="line kq-head"><h3 class="label">🏅 ${t('Abzeichen')}</h3><span class="time push no-i18n">${badgeCount(all)}</span></div>`,
     html`<div class="progress" style="--at:${earned / Math.max(1, badges.length)}"></div>`,
     html`<div class="kq-tabs">${tabs.map(
       ([key, text]) =>

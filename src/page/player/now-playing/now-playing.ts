@@ -49,6 +49,8 @@ export function recentPlays(): TrackName[] {
   return Array.isArray(stored) ? stored.filter((name) => typeof name === 'string') : [];
 }
 
+export const forgetRecentPlays = () => writeText(RECENT_KEY, null);
+
 function recordRecentlyPlayed(name: TrackName): void {
   const others = recentPlays().filter((played) => played !== name);
   writeJson(RECENT_KEY, [name, ...others].slice(0, RECENT_LENGTH));
@@ -114,7 +116,7 @@ provide(page, { renderNowPlaying });
 function forgetFormerUser(): void {
   state.lastPlaySnapshot = { name: null, position_ms: 0, duration_ms: 0 };
   state.lastNowPlayingTrackForHistory = null;
-  writeText(RECENT_KEY, null);
+  forgetRecentPlays();
   endSources();
   if (state.currentTrackName) void stopPlayback();
   // Otherwise a press on play would bring it back.

@@ -51,6 +51,22 @@ function prefetchNext(): void {
 const wasInterrupted = (failure: unknown) =>
   failure instanceof Error && (failure.name === 'AbortError' || /interrupted/i.test(failure.message));
 
+/** Songs that don't sound yet; one that another has replaced only leaves a moment after it. */
+let loading = 0;
+
+/** As `play`, for a song that has to load first: until it sounds, the desktop program fetches nothing for later. */
+async function start(audio: HTMLMediaElement): Promise<void> {
+  const bridge = window.DesktopBridge?.mediaCache ? window.DesktopBridge : undefined;
+  loading++;
+  bridge?.songLoads(true);
+  try {
+    await play(audio);
+  } finally {
+    loading--;
+    bridge?.songLoads(loading > 0);
+  }
+}
+
 /** Completes when it sounds, or when something has come between. */
 async function play(audio: HTMLMediaElement): Promise<void> {
   try {
@@ -124,7 +140,7 @@ export function startPlayback(): void {
       // A song that broke off leaves its position to whatever loads next.
       audioEl.currentTime = 0;
       ensureAudioGraph();
-      const playing = play(audioEl);
+      const playing = start(audioEl);
       // Behind the song's own request, which everything else would delay.
       if (window.DesktopBridge?.mediaCache) {
         if (former && former !== name) {

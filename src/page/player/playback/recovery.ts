@@ -4,10 +4,23 @@
  */
 import { stripExt } from '../../../shared/track-name';
 import { trackAddress } from '../../core/addresses';
-import { page, state } from '../../core/page';
+import { page, provide, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { findTrouble, type Trouble } from './find-trouble';
 import { isRunning, servedSource } from './sources';
+
+declare module '../../core/page' {
+  interface PageOperations {
+    /** Leaves a song that can't be played: for the next one, or the music ends here. */
+    leaveSong(goesOn: boolean): Promise<void>;
+  }
+}
+provide(page, {
+  async leaveSong(goesOn) {
+    if (goesOn) await page.playNextInQueue();
+    else state.audioEl.pause();
+  },
+});
 
 /** Milliseconds before each new attempt; the last one also before all that follow. */
 const WAITS = [300, 2000, 4000, 8000, 10_000];
@@ -122,15 +135,11 @@ export function startRecovery(): void {
     }
     badFiles++;
     const what = tf(WHAT_IS_WRONG[trouble], stripExt(state.currentTrackName ?? ''));
-    if (badFiles < MOST_BAD_FILES && somethingFollows()) {
-      page.showToast(`${what} – ${t('weiter mit dem nächsten Song')}`);
-      void page.playNextInQueue();
-      return;
-    }
-    page.showToast(
-      badFiles < MOST_BAD_FILES ? what : t('Mehrere Songs lassen sich nicht abspielen – die Musik hält an'),
-    );
-    audioEl.pause();
+    const goesOn = badFiles < MOST_BAD_FILES && somethingFollows();
+    if (goesOn) page.showToast(`${what} – ${t('weiter mit dem nächsten Song')}`);
+    else if (badFiles < MOST_BAD_FILES) page.showToast(what);
+    else page.showToast(t('Mehrere Songs lassen sich nicht abspielen – die Musik hält an'));
+    void page.leaveSong(goesOn);
   }
 
   function listenForBytes(): void {

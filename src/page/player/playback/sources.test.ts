@@ -53,7 +53,7 @@ describe('makes room for what starts', () => {
     ['radio', 'along jam upload shared studio', 'queue onAir'],
     ['jam', 'along radio upload shared studio', 'queue onAir'],
     ['upload', 'radio shared studio', 'queue onAir'],
-    ['shared', 'jam studio', 'queue onAir'],
+    ['shared', 'jam studio', 'queue onAir radio upload'],
     ['onAir', 'studio', 'queue radio upload'],
     ['studio', 'along jam', 'queue radio upload shared onAir'],
   ])('%s ends "%s", pauses "%s", and leaves the others', (kind, ends, pauses) => {

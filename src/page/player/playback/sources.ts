@@ -64,7 +64,7 @@ const EFFECTS: Readonly<Record<Starter, Partial<Record<SourceKind, 'stays' | 'pa
   radio: { onAir: 'pauses' },
   jam: { onAir: 'pauses' },
   upload: { onAir: 'pauses', along: 'stays', jam: 'stays' },
-  shared: { onAir: 'pauses', along: 'stays', radio: 'stays', upload: 'stays' },
+  shared: { onAir: 'pauses', along: 'stays', radio: 'pauses', upload: 'pauses' },
   onAir: { radio: 'pauses', upload: 'pauses', along: 'stays', jam: 'stays', shared: 'stays' },
   studio: { radio: 'pauses', upload: 'pauses', shared: 'pauses', onAir: 'pauses' },
 };
@@ -82,6 +82,9 @@ let kept: Pick<typeof state, 'currentQueue' | 'currentIndex' | 'baseQueue'> | un
 onUserChange(() => {
   kept = undefined;
 });
+
+/** Changes to it last, whoever has the player meanwhile. */
+export const ownQueue = () => kept ?? state;
 
 function keepOwnQueue(): void {
   const { currentQueue, currentIndex, baseQueue } = state;

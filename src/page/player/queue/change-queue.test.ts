@@ -2,7 +2,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import '../../modules';
 import { API, page, provide, state } from '../../core/page';
-import { endSources, startSource } from '../playback/sources';
+import { endSources, isRunning, startSource } from '../playback/sources';
 import { playFrom } from '../playback/transport';
 import { changeQueue, enqueue, moveInQueue, playQueue, removeFromQueue } from './change-queue';
 import { replaceInQueue, toggleShuffle } from './queue';
@@ -41,11 +41,20 @@ it('has changed the page before the player hears of it, though the player passes
   ]);
 });
 
-it("plays a song at once when a friend's track is all there is in the queue", async () => {
-  state.currentQueue = ['F'];
+it.each([
+  ['ABC', 1, 'ABXCY'],
+  ['', -1, 'XY'],
+])("keeps what is added to the queue '%s' until a friend's music is over", async (queue, index, longer) => {
+  Object.assign(state, { baseQueue: [...queue], currentQueue: [...queue], currentIndex: index });
   startSource({ kind: 'along', end() {}, served: {} });
-  await enqueue('A', 'next');
-  expect(told).toEqual([['setQueue', 'A', 'A', 0]]);
+  state.currentQueue = ['F'];
+  await enqueue('X', 'next');
+  await enqueue('Y', 'end');
+  expect([told, state.currentQueue, isRunning('along')]).toEqual([[], ['F'], true]);
+  endSources();
+  const { baseQueue, currentQueue, currentIndex } = state;
+  expect([baseQueue.join(''), currentQueue.join('')]).toEqual([longer, longer]);
+  expect(currentIndex).toBe(Math.max(0, index));
 });
 
 it("plays on in the own queue after a friend's track stood in its place", async () => {

@@ -4,7 +4,7 @@
  */
 import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
-import { isRunning, startOwnQueue } from '../playback/sources';
+import { isRunning, ownQueue, servedSource, startOwnQueue } from '../playback/sources';
 import { playFrom } from '../playback/transport';
 
 const listeners = new Set<() => void>();
@@ -70,12 +70,27 @@ export async function replaceUpcoming(names: readonly TrackName[]): Promise<void
 /** A friend's track stands alone in the queue, and nothing can follow it. */
 export const hasOwnQueue = () => state.currentQueue.length > 0 && !isRunning('along');
 
+type Place = 'next' | 'end';
+
+/** Whether added tracks wait for their turn: behind others, or until the user no longer hears along with somebody. */
+export const joinsQueue = () => state.currentQueue.length > 0 || isRunning('along', 'jam');
+
+/** Where an added track is for the user: behind the current one nothing comes next while something else plays. */
+export const shownPlace = (place: Place): Place => (servedSource() ? 'end' : place);
+
 /** Puts a track, or several, behind the current one or at the end. Without a queue they play at once. */
-export async function enqueue(names: TrackName | readonly TrackName[], place: 'next' | 'end'): Promise<void> {
+export async function enqueue(names: TrackName | readonly TrackName[], place: Place): Promise<void> {
   const added = [names].flat();
-  const { currentQueue: queue, currentIndex } = state;
-  if (!hasOwnQueue()) await playQueue(added);
-  else await changeQueue(queue.toSpliced(place === 'next' ? currentIndex + 1 : queue.length, 0, ...added));
+  if (!joinsQueue()) return playQueue(added);
+  const own = ownQueue();
+  const { currentQueue: queue, baseQueue, currentIndex } = own;
+  const longer = queue.toSpliced(place === 'next' ? currentIndex + 1 : queue.length, 0, ...added);
+  const index = Math.max(0, currentIndex);
+  if (own === state) await changeQueue(longer, index);
+  else {
+    const base = unshuffled(longer, baseQueue);
+    Object.assign(own, { currentQueue: longer, currentIndex: index, baseQueue: base });
+  }
 }
 
 /** The current track stays. */

@@ -6,15 +6,18 @@ import { page } from '../../core/page';
 import { tf } from '../../core/text';
 import { addTrackAction } from '../../frame/track-menu/track-menu';
 import { nextIcon, queueIcon } from '../../ui/markup/icons';
-import { enqueue, hasOwnQueue } from './change-queue';
+import { enqueue, joinsQueue, shownPlace } from './change-queue';
 
 const DONE = { next: 'Als Nächstes: {0}', end: '＋ In der Warteschlange: {0}' } as const;
 
 /** The queue may be folded, or scrolled elsewhere, so the press is answered where everybody sees it. */
+export const tellQueued = (name: TrackName, place: 'next' | 'end') =>
+  page.showToast(tf(DONE[shownPlace(place)], stripExt(name)));
+
 const enqueueAt = (place: 'next' | 'end') => async (name: TrackName) => {
-  const joinsQueue = hasOwnQueue();
+  const waits = joinsQueue();
   const added = enqueue(name, place);
-  if (joinsQueue) page.showToast(tf(DONE[place], stripExt(name)));
+  if (waits) tellQueued(name, place);
   haptic();
   await added;
 };

@@ -10,7 +10,7 @@ import { moreIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
 import { walkMenu } from '../../ui/overlays/menu';
 
-const REPEAT_MODES = { off: 'Aus', all: 'Alle', one: 'Titel' } as const;
+const REPEAT_MODES = { off: 'Aus', all: 'Alle Songs', one: 'Dieser Song' } as const;
 
 /** What stands in the menu now; a button that its feature has switched off stands nowhere. */
 const missingButtons = () =>

@@ -24,6 +24,8 @@ const HANDLE_LEAD = 3;
 /** Between the lines of heads that only tilt, which would lie on top of each other. */
 const LINE_GAP = 9;
 const OUTLINE = 40;
+/** The radius of the selected zone's number. */
+const NUMBER = 11;
 const DARK = '#0b0d12';
 
 /** What the last frame showed, in the order in which it was drawn. */
@@ -103,7 +105,7 @@ export function drawZones({ pen, X, Y, fontFamily }: PlanPen, fixture: Fixture):
     pen.stroke();
     pen.setLineDash([]);
     pen.beginPath();
-    pen.arc(middle.x, middle.y, isSelected ? 11 : 9, 0, 2 * Math.PI);
+    pen.arc(middle.x, middle.y, isSelected ? NUMBER : 9, 0, 2 * Math.PI);
     pen.fillStyle = color;
     pen.fill();
     pen.lineWidth = 2;
@@ -114,11 +116,15 @@ export function drawZones({ pen, X, Y, fontFamily }: PlanPen, fixture: Fixture):
     pen.fillText(String(i + 1), middle.x, middle.y + 4);
     zoneHits.push({ kind: 'c', i, ...middle });
     if (!isSelected) return;
-    zoneHits.push({ kind: 'h', i, ...at(0, 1) });
-    if (canPan) zoneHits.push({ kind: 'w', i, ...at(1, 0) });
+    const handles: ZoneHit[] = [{ kind: 'h', i, ...at(0, 1) }];
+    if (canPan) handles.push({ kind: 'w', i, ...at(1, 0) });
+    // Where a head looks straight down, turning it moves nothing, and the handle would lie on the number.
+    zoneHits.push(...handles.filter(({ x, y }) => Math.hypot(x - middle.x, y - middle.y) > NUMBER));
   }
 
-  for (const i of zones.keys()) drawZone(i);
+  // The selected one lies on top, where the pointer finds it first.
+  for (const i of zones.keys()) if (i !== studio.zSel) drawZone(i);
+  if (studio.zSel < zones.length) drawZone(studio.zSel);
   for (const { kind, i, x, y } of zoneHits)
     if (kind !== 'c') drawHandle(pen, x, y, ZCOL[i % ZCOL.length] ?? '');
 }
@@ -140,7 +146,7 @@ export function zoneAt(canvas: HTMLCanvasElement, event: MouseEvent): ZoneHit | 
   let least = REACH;
   for (const hit of zoneHits) {
     const distance = Math.hypot(hit.x - x, hit.y - y) - (hit.kind === 'c' ? 0 : HANDLE_LEAD);
-    if (distance >= least) continue;
+    if (distance > least) continue;
     nearest = hit;
     least = distance;
   }

@@ -9,6 +9,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import type { RoomFrame, RoomSize } from './room-messages';
+import { markObstacle } from './room-obstacles';
 
 export interface Place {
   x: number;
@@ -82,6 +83,7 @@ export function buildCrowd(room: RoomSize): Person[] {
     // Everybody looks about where the music comes from.
     figure.rotation.y = Math.sin(place.phase) * 0.5;
     figure.scale.setScalar(place.scale);
+    markObstacle(figure);
     return { ...place, figure };
   });
 }

@@ -22,6 +22,7 @@ import {
   type Texture,
   Vector3,
 } from 'three';
+import { bodyWidth } from '../../fixtures/heads';
 import { beamMaterial, beamShape } from './beam-material';
 import { fogMaterial } from './fog-material';
 import { addedLight } from './room-blending';
@@ -83,14 +84,15 @@ function box(
   return mesh;
 }
 
-function bodyOf({ k, count, mount }: RoomFixture, paint: MeshLambertMaterial): Mesh[] {
+function bodyOf(fixture: RoomFixture, paint: MeshLambertMaterial): Mesh[] {
+  const { k, count, mount } = fixture;
+  const width = bodyWidth(fixture, count);
   const up = mount === 'floor' ? -1 : 1;
-  if (k === 'fog') return [box(0.45, 0.22, 0.28, 0, 0, paint)];
-  if (k === 'bar') return [box(0.9, 0.1, 0.16, 0, 0.07 * up, paint)];
-  if (k !== 'mh') return [box(0.24 + 0.22 * (count - 1), 0.1, 0.16, 0, 0.07 * up, paint)];
-  if (count > 1) return [box(0.24 * count + 0.1, 0.09, 0.26, 0, 0.1 * up, paint)];
-  const arms = [-0.13, 0.13].map((x) => box(0.035, 0.16, 0.08, x, 0.02 * up, paint));
-  return [box(0.34, 0.09, 0.26, 0, 0.1 * up, paint), ...arms];
+  if (k === 'fog') return [box(width, 0.22, 0.28, 0, 0, paint)];
+  if (k !== 'mh') return [box(width, 0.1, 0.16, 0, 0.07 * up, paint)];
+  const base = box(width, 0.09, 0.26, 0, 0.1 * up, paint);
+  if (count > 1) return [base];
+  return [base, ...[-0.13, 0.13].map((x) => box(0.035, 0.16, 0.08, x, 0.02 * up, paint))];
 }
 
 const SPREADS: Partial<Record<RoomFixture['k'], number>> = {
@@ -110,7 +112,11 @@ function headSize({
 }
 
 /** Makes fixtures that share what looks the same. */
-export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFixture) => FixtureParts {
+export function fixtureBuilder(
+  room: RoomSize,
+  soft: Texture,
+  obstacles: Texture,
+): (fixture: RoomFixture) => FixtureParts {
   const tube = beamShape();
   const square = new PlaneGeometry(2, 2);
   const ball = new SphereGeometry(0.3, 8, 6);
@@ -132,7 +138,10 @@ export function fixtureBuilder(room: RoomSize, soft: Texture): (fixture: RoomFix
     const [top, bottom, length, lensRadius] = headSize(fixture);
     const spread = SPREADS[k] ?? 0.24;
     const pivot = new Group();
-    const cone = new Mesh<BufferGeometry, ShaderMaterial>(tube, beamMaterial(lensRadius * 0.8, spread, room));
+    const cone = new Mesh<BufferGeometry, ShaderMaterial>(
+      tube,
+      beamMaterial(lensRadius * 0.8, spread, room, obstacles),
+    );
     cone.frustumCulled = false;
     const head = new Mesh(new CylinderGeometry(top, bottom, length, 18), HEAD_PAINT);
     head.position.y = -0.05;

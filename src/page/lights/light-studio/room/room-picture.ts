@@ -18,6 +18,7 @@ import { buildCrowd, moveCrowd, type Person } from './room-crowd';
 import { type FixtureParts, fixtureBuilder, release } from './room-fixtures';
 import { lightUp } from './room-light';
 import type { RoomFrame } from './room-messages';
+import { FARTHEST, NEAREST, Obstacles } from './room-obstacles';
 import { buildShell, type Surface } from './room-shell';
 import { poolTex, softTex } from './soft-texture';
 
@@ -30,7 +31,8 @@ const ADAPTATION = 900;
 
 export class RoomPicture {
   readonly #renderer: WebGLRenderer;
-  readonly #camera = new PerspectiveCamera(50, 1, 0.1, 200);
+  readonly #camera = new PerspectiveCamera(50, 1, NEAREST, FARTHEST);
+  readonly #obstacles = new Obstacles();
   readonly #soft = softTex();
   readonly #pool = poolTex();
   #scene = new Scene();
@@ -60,7 +62,7 @@ export class RoomPicture {
     this.#scene.fog = new Fog(0x04060b, 1.2 * side, 4 * side);
     this.#surfaces = buildShell(this.#scene, room, this.#pool);
     this.#crowd = buildCrowd(room);
-    const build = fixtureBuilder(room, this.#soft);
+    const build = fixtureBuilder(room, this.#soft, this.#obstacles.depth);
     this.#objects = new Map(fixtures.map((fixture) => [fixture.id, build(fixture)]));
     this.#rim.position.set(0, room.h, -room.d / 2);
     this.#scene.add(new HemisphereLight(0xffffff, 0x30364a, Math.PI), this.#rim);
@@ -104,6 +106,7 @@ export class RoomPicture {
     // Much light would turn people white.
     this.#rim.intensity = 14 / (1 + 4 * Math.max(tint.r, tint.g, tint.b));
     moveCrowd(this.#crowd, frame, tint);
+    this.#obstacles.measure(this.#renderer, this.#scene, this.#camera);
     this.#renderer.render(this.#scene, this.#camera);
   }
 

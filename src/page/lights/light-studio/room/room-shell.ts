@@ -16,6 +16,7 @@ import {
   type Texture,
 } from 'three';
 import type { RoomSize } from './room-messages';
+import { markObstacle } from './room-obstacles';
 
 /** What takes on the colour of the light in the room. */
 export interface Surface {
@@ -76,6 +77,7 @@ function addDesk(scene: Scene, w: number, d: number): void {
     new MeshLambertMaterial({ color: 0x161b2a }),
   );
   desk.position.set(0, 0.475, -d / 2 + 0.6);
+  markObstacle(desk);
   const deck = new Mesh(
     new PlaneGeometry(Math.min(1.5, w * 0.33), 0.4),
     new MeshBasicMaterial({

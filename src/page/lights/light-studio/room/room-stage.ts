@@ -7,6 +7,7 @@ import { t } from '../../../core/text';
 import { headCount } from '../../fixtures/heads';
 import { clamp } from '../../fixtures/rounding';
 import { drawView, editFixture, type Stage } from '../light-studio-window';
+import { roomSpan } from '../stage-controls';
 import { measure, qual } from '../studio-loop';
 import { lights, S3, studio } from '../studio-state';
 import type { RoomFixture, RoomFrame, RoomMessage, RoomReport } from './room-messages';
@@ -25,7 +26,8 @@ let worker: Worker | undefined;
 let canvas: HTMLCanvasElement;
 /** One picture at a time: a slow machine would never catch up with a queue. */
 let isDrawing = false;
-let hasCamera = false;
+/** That of the room for which the camera's distance was chosen. */
+let span = 0;
 
 const tell = (message: RoomMessage, ...transferred: Transferable[]) =>
   worker?.postMessage(message, transferred);
@@ -100,14 +102,20 @@ function currentFixtures(): RoomFixture[] {
   });
 }
 
+/** A room that has grown or shrunk is seen from as far away as before, for its size. */
+function keepDistance(room: RoomFrame['room']): void {
+  const now = roomSpan(room);
+  S3.r = span > 0 ? (S3.r * now) / span : 1.75 * now;
+  span = now;
+}
+
 function drawRoom(time: number): void {
   if (!worker) showPlan();
   if (!worker || isDrawing) return;
   const { cfg, manual, music } = lights();
   const { res, fps } = qual();
   const { room, crowd = true, master } = cfg;
-  if (!hasCamera) S3.r = 1.75 * Math.max(room.w, room.d);
-  hasCamera = true;
+  keepDistance(room);
   if (S3.auto && !S3.drag) S3.th += TURNING / fps;
   isDrawing = true;
   tell({

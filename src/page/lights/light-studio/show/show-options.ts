@@ -127,6 +127,18 @@ const scene: Option = {
 const STROBE_WARNING =
   'Stroboskop-Effekte können bei Menschen mit Epilepsie Anfälle auslösen. Nur einschalten, wenn das für alle im Raum in Ordnung ist.';
 
+/** Asks whether lamps may strobe, and keeps a yes. */
+export async function allowStrobe(): Promise<boolean> {
+  const isAllowed = (await page.showConfirm(t(STROBE_WARNING))) === true;
+  if (isAllowed) setStrobe(true);
+  return isAllowed;
+}
+
+function setStrobe(isAllowed: boolean): void {
+  lights().cfg.strobe = isAllowed;
+  lights().save();
+}
+
 const strobe: Option = {
   ...ticking(
     'liStrobe',
@@ -136,9 +148,8 @@ const strobe: Option = {
   ),
   async act({ element }) {
     const box = element as HTMLInputElement;
-    if (box.checked) box.checked = (await page.showConfirm(t(STROBE_WARNING))) === true;
-    lights().cfg.strobe = box.checked;
-    lights().save();
+    if (box.checked) box.checked = await allowStrobe();
+    else setStrobe(false);
   },
 };
 

@@ -55,7 +55,9 @@ const actions: Readonly<Record<string, Action>> = {
   cue: ({ element, event }) => openCueMenu(element, event as MouseEvent),
   demo(call) {
     if (isSecondClick(call)) return;
-    lights().manual.demo = !lights().manual.demo;
+    const { manual, music } = lights();
+    if (!manual.demo && music.playing) page.showToast(t('Der Probelauf beginnt, sobald die Musik pausiert'));
+    manual.demo = !manual.demo;
     drawPane();
   },
   next: nextProgram,

@@ -4,9 +4,10 @@ import { setPressed } from '../../../ui/controls/pressed';
 import type { Action } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { isHold, untilLetGo } from '../held-button';
-import { root } from '../light-studio-window';
+import { drawPane, root } from '../light-studio-window';
 import { lights } from '../studio-state';
 import { HOLDS, PADS } from '../studio-tables';
+import { allowStrobe } from './show-options';
 
 type Hold = (typeof HOLDS)[number]['id'];
 
@@ -44,7 +45,16 @@ export function toggleBlackout(): void {
   padState();
 }
 
+let hasAskedForStrobe = false;
+
+/** Before lamps strobe for the first time, the user is asked; where that isn't allowed, they shine instead. */
+async function askForStrobe(): Promise<void> {
+  hasAskedForStrobe = true;
+  if (await allowStrobe()) drawPane();
+}
+
 export function hold(id: Hold, isHeld: boolean): void {
+  if (id === 'strobe' && isHeld && !lights().cfg.strobe && !hasAskedForStrobe) return void askForStrobe();
   lights().manual[id] = isHeld;
   padState();
 }

@@ -1,0 +1,30 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest';
+import { parseSetup } from './light-settings';
+import { rig } from './show-rig';
+import { learnStrobeValues } from './strobe-values';
+
+const lamp = (pid: string, mode: string, types: string) => ({
+  ...{ id: pid, pid, mode, addr: 1 },
+  ch: types.split(' ').map((t) => ({ t })),
+});
+
+it('has lamps that the user has had for long learn where they strobe, once', async () => {
+  const fixtures = [
+    lamp('ledj/slimline-36-rgba', '2 Channel', 'dim x'),
+    lamp('qxf:Cameo:Multi Par 3', '6-Channel', 'r g b w dim dim'),
+    lamp('gen:par-rgb', '4 Kanäle (Dimmer, R, G, B)', 'dim r g b'),
+  ];
+  rig.settings = parseSetup(JSON.stringify({ fixtures }), { on: false });
+  const channels = () => rig.settings.fixtures.map(({ ch }) => ch);
+  await learnStrobeValues();
+  const [bar = [], par = [], general] = channels();
+  expect(bar[0]).toEqual({ t: 'dim', r: [0, 240] });
+  expect(par.slice(4)).toEqual([{ t: 'dim' }, { t: 'sh', o: 0, c: 0, s: [129, 255] }]);
+  expect(general).toEqual(fixtures[2]?.ch);
+
+  // What the user sets afterwards stays.
+  bar[0] = { t: 'dim' };
+  await learnStrobeValues();
+  expect(channels()[0]?.[0]).toEqual({ t: 'dim' });
+});

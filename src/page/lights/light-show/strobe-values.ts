@@ -1,0 +1,40 @@
+/**
+ * Some lamps strobe in the upper values of the channel that dims them. Who had one before the program knew that keeps its
+ * channels, so they are replaced once.
+ */
+import type { FixtureChannel, FixtureProfile } from '../../facades/lights';
+import { loadDb } from '../fixtures/fixture-database';
+import { rig, save } from './show-rig';
+
+type Mode = FixtureProfile['modes'][number];
+
+const LIGHT = /^(dim|[rgbwa]|uv)$/;
+
+/** What is known of a channel, where its light was taken to be safe at all values. */
+function corrected(channel: FixtureChannel, known: FixtureChannel | undefined): FixtureChannel {
+  const isMistaken = LIGHT.test(channel.t) && !channel.r && known && (known.r ?? known.s ?? known.v === 0);
+  return isMistaken ? structuredClone(known) : channel;
+}
+
+export async function learnStrobeValues(): Promise<void> {
+  const { settings } = rig;
+  const isFromList = settings.fixtures.some(({ pid }) => /^qxf:|\//.test(pid));
+  if (settings.knowsStrobes || (!isFromList && settings.imported.length === 0)) return;
+  const database = await loadDb();
+  if (database.length === 0 || rig.settings !== settings) return;
+
+  // Files of QLC+ name makers and models as the database does.
+  const modesOf = (pid: string): readonly Mode[] =>
+    database.find(({ id, m, n }) => id === pid || `qxf:${m}:${n}` === pid)?.modes ?? [];
+  const correct = (pid: string, name: string, channels: readonly FixtureChannel[]) => {
+    const known = modesOf(pid).find(({ n, c }) => n === name && c.length === channels.length);
+    return channels.map((channel, i) => corrected(channel, known?.c[i]));
+  };
+  for (const fixture of settings.fixtures) fixture.ch = correct(fixture.pid, fixture.mode, fixture.ch);
+  settings.imported = settings.imported.map((profile) => ({
+    ...profile,
+    modes: profile.modes.map((mode) => ({ ...mode, c: correct(profile.id, mode.n, mode.c) })),
+  }));
+  settings.knowsStrobes = true;
+  save();
+}
