@@ -16,7 +16,7 @@ async function barriers(view: Page): Promise<string[]> {
     const { violations } = await view.evaluate<AxeResults, string>(async (theme) => {
       document.documentElement.dataset['theme'] = theme;
       const only = theme === 'light' && { runOnly: ['color-contrast'] };
-      return Reflect.get(window, 'axe').run({ resultTypes: ['violations'], ...only });
+      return Reflect.get(window, 'axe').run({ resultTypes: ['violations'], preload: false, ...only });
     }, theme);
     for (const { id, impact, nodes } of violations) {
       if (impact !== 'critical' && impact !== 'serious') continue;
@@ -64,13 +64,12 @@ const VIEWS: Record<string, () => Promise<unknown>> = {
   },
 };
 
-it('lets everybody use its views, by ear and in either theme', { timeout: 580_000 }, async () => {
+it('lets everybody use its views, by ear and in either theme', { timeout: 240_000 }, async () => {
   const found: Record<string, string[]> = { 'the sign-in': await barriers(main) };
   await signIn(main);
   for (const [name, open] of Object.entries(VIEWS)) {
     await open();
     found[name] = await barriers(main);
-    process.stderr.write(`${name} ${JSON.stringify(found[name])}\n`);
   }
   await main.keyboard.press('Escape');
   await topBarButton('Equalizer').click();
