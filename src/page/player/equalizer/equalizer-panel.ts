@@ -210,7 +210,7 @@ export function startEqualizerPanel(): void {
     html`
       <div class="panel-head">
         <div><h2 id="eqTitle">Equalizer</h2><p class="hint" id="eqSub">–</p></div>
-        <input type="checkbox" role="switch" class="switch push" id="eqSwitch" data-change="switch" title="Equalizer ein/aus" checked />
+        <input type="checkbox" role="switch" class="switch push" id="eqSwitch" data-change="switch" title="Equalizer ein/aus" aria-label="Equalizer ein/aus" checked />
         <button type="button" class="btn secondary small" data-click="done">Fertig</button>
       </div>
       <div class="panel-body">
