@@ -77,7 +77,7 @@ export function makeChat(host: HTMLElement): LiveChat {
   host.classList.add('oa-chat');
   render(
     host,
-    html`<ol role="log" aria-label="Live-Chat"></ol><div class="empty" hidden>${chatIcon}<p></p></div>
+    html`<ol aria-live="polite" aria-label="Live-Chat"></ol><div class="empty" hidden>${chatIcon}<p></p></div>
       <p class="oa-muted" role="status" hidden></p>
       <form class="line" data-submit="send">
         <input class="field" maxlength="200" autocomplete="off" aria-label="Nachricht" />

@@ -153,10 +153,13 @@ function press(info: PreviewInfo, button: HTMLElement): void {
   if (button.closest('#ksBody')) window.closeKavSearch?.();
 }
 
-export function previewButton(info: PreviewInfo, extraClass = ''): HTMLButtonElement {
-  const button = document.createElement('button');
-  button.type = 'button';
-  button.tabIndex = -1;
+/** Within a choice, such as a hit of the search, there can't be a button for those who have the page read out. */
+export function previewButton(info: PreviewInfo, extraClass = '', isInChoice = false): HTMLElement {
+  const button: HTMLElement = document.createElement(isInChoice ? 'span' : 'button');
+  if (button instanceof HTMLButtonElement) {
+    button.type = 'button';
+    button.tabIndex = -1;
+  } else button.ariaHidden = 'true';
   button.className = `pv-btn ${extraClass}`;
   button.title = t('Abspielen');
   show(button, 'off');

@@ -175,7 +175,7 @@ export function startChat(): void {
     html`<div class="chat">
       <section class="chat-side">
         <div class="line chat-title"><h1>Chats</h1><b class="badge count no-i18n" id="chatTotal"></b></div>
-        <label class="search">${searchIcon}<input type="search" id="chatSearch" data-input="search" placeholder="Freunde suchen …" spellcheck="false" /></label>
+        <div class="search">${searchIcon}<input type="search" id="chatSearch" data-input="search" placeholder="Freunde suchen …" spellcheck="false" /></div>
         <div class="chat-list"><div id="chatList"></div><div id="chatListNote"></div></div>
       </section>
       <section class="chat-main" id="chatMain"></section>
