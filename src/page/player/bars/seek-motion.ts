@@ -6,7 +6,7 @@
  */
 
 import { isSeen, onSeenChange } from '../../core/seen';
-import { formatTime, tf } from '../../core/text';
+import { formatTime, isGerman } from '../../core/text';
 
 /** Milliseconds of the track that a run may be off. */
 const TOLERANCE = 600;
@@ -102,8 +102,10 @@ export class SeekFill {
 
   #tell(position: number): void {
     const time = formatTime((position / 100) * duration);
+    // As a text for dictionaries, it would match every other one with this word in it.
+    const between = isGerman() ? ' von ' : ' / ';
     this.track.ariaValueNow = String(Math.round(position));
-    this.track.ariaValueText = duration ? tf('{0} von {1}', time, formatTime(duration)) : null;
+    this.track.ariaValueText = duration ? time + between + formatTime(duration) : null;
   }
 
   #standAt(position: number): void {
