@@ -12,7 +12,8 @@ const LIGHT = /^(dim|[rgbwa]|uv)$/;
 
 /** What is known of a channel, where its light was taken to be safe at all values. */
 function corrected(channel: FixtureChannel, known: FixtureChannel | undefined): FixtureChannel {
-  const isMistaken = LIGHT.test(channel.t) && !channel.r && known && (known.r ?? known.s ?? known.v === 0);
+  const isMistaken =
+    LIGHT.test(channel.t) && !channel.r && known && (known.r ?? known.s ?? known.v !== undefined);
   return isMistaken ? structuredClone(known) : channel;
 }
 
