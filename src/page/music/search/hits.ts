@@ -142,7 +142,7 @@ export function linkBox({ url, info }: SearchState['link']): Markup {
       t('Playlist oder Album erkannt'),
       url,
       window.KavoronImport &&
-        html`<div class="ks-link-act">${linkButton('lnkimport', `⤵ ${t('Übernehmen')}`, '')}</div>
+        html`<div class="ks-link-act">${linkButton('lnkimport', t('⤵ Übernehmen'), '')}</div>
         <p class="hint">${t('Wird als Playlist (oder in deine Lieblingssongs) übernommen und gestreamt – nichts wird heruntergeladen.')}</p>`,
     );
   }

@@ -50,6 +50,11 @@ async function sendLike(id: string, on: boolean, before: boolean | Promise<boole
   return ok ? on : wasLiked;
 }
 
+/** For songs that were saved together. */
+export function markSaved(songs: readonly UploadRecord[]): void {
+  for (const song of songs) mark(song, { in_library: true });
+}
+
 export async function saveUpload(song: UploadRecord): Promise<void> {
   const { ok, error, already } = await askUploads<{ already: boolean }>(route`/api/uploads/${song.id}/save`, {
     json: {},
@@ -58,7 +63,7 @@ export async function saveUpload(song: UploadRecord): Promise<void> {
     page.showToast(error ?? t('Speichern fehlgeschlagen'));
     return;
   }
-  mark(song, { in_library: true });
+  markSaved([song]);
   page.showToast(t(already ? 'Schon in deiner Bibliothek' : 'In deiner Bibliothek gespeichert'));
   await page.refreshLibrary();
 }
