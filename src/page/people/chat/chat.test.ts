@@ -226,6 +226,13 @@ it('tells of new messages only, and of none that the user is reading', async () 
   expect([tab(), document.title.startsWith('(')]).toEqual([undefined, false]);
 });
 
+it('takes an answer without conversations for an empty list, not for a failure', async () => {
+  await tellFriends({});
+  chats = undefined as never;
+  await tellFriends({ 2: 1 });
+  expect(byId('chatListNote').textContent).toContain('Noch keine Freunde');
+});
+
 it('reads nothing while the fullscreen player covers it, and comes out from under it', async () => {
   const player = byId('fsPlayer');
   await tellFriends({});
