@@ -14,8 +14,8 @@ const FLASH = 0.09;
 /** In seconds. Colours that rise at once are one flash; the next is left out rather than hurried. */
 const TOGETHER = 0.06;
 const SHORTEST_PAUSE = 0.3;
-/** A second, and almost a step of the show, by which a flash may seem to come early. */
-const PERIOD = 1.02;
+/** A second, and two steps of the show: lamps may get the one late and the next in time. */
+const PERIOD = 1.05;
 /** What has lost so much light since the last step is already going out. */
 const FADING = 0.01;
 
