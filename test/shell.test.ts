@@ -240,7 +240,21 @@ it('loads a page again that has crashed, but not endlessly', async () => {
       await back;
       return main?.webContents.executeJavaScript(`document.querySelectorAll('#kavWinctl button').length`);
     });
-  for (let count = 0; count < 3; count++) expect(await crash()).toBe(3);
+  for (let count = 0; count < 2; count++) expect(await crash()).toBe(3);
+
+  // The new page rests as well while nobody sees the window.
+  await eventually(() => seen(app)).toContain('');
+  await app.evaluate(({ BrowserWindow }) => {
+    for (const window of BrowserWindow.getAllWindows()) window.minimize();
+  });
+  await crash();
+  const isResting = () =>
+    app.evaluate(({ BrowserWindow }) =>
+      BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript(
+        `document.documentElement.classList.contains('unseen')`,
+      ),
+    );
+  await eventually(isResting).toBe(true);
   await Promise.all([app.waitForEvent('close'), crash().catch(() => {})]);
 });
 

@@ -27,6 +27,10 @@ it('explains what the pointer rests on, beside it, until something else happens'
   await tip.filter({ hasText: 'Nächster Song' }).waitFor();
   await main.keyboard.press('Shift');
   expect(await tip.count()).toBe(0);
+  // Keys lead to it as well.
+  await next.focus();
+  await main.keyboard.press('Shift+Tab');
+  await tip.filter({ hasText: 'Abspielen' }).waitFor();
 
   // There is no room below the window's last button, and a click has no need of a tip.
   const settings = main.locator('#sidebarFooter [data-click="settings"]');

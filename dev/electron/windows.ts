@@ -131,6 +131,7 @@ class StandInWindow extends CompleteEmitter {
     // As on Windows: a window that comes back to the full screen isn't "restored".
     if (this.isFullScreen()) this.change('enter-full-screen');
     else this.change('restore', ...(this.isMaximized() ? ['maximize'] : []));
+    this.focus();
   }
   unmaximize(): void {
     if (!this.isMaximized()) return;

@@ -6,6 +6,8 @@ export interface LanguageNotes {
   leftOut: readonly string[];
   /** Translations that are also a German text, which means something else and is translated in another way. */
   alike: readonly string[];
+  /** The words chosen for what comes up everywhere, by the German ones; "du" says how the user is addressed. For translators. */
+  terms: Readonly<Record<string, string>>;
 }
 
 export const notesOf = (code: string): LanguageNotes =>

@@ -1,5 +1,5 @@
 /** What the local server answers to streaming software: the overlay page and everything that this page asks for. */
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import classicPage from './classic-overlay.html?raw';
 import { nowPlayingText } from './now-playing-text';
 import { coverKey, createCoverLoader } from './overlay-cover';
@@ -28,7 +28,7 @@ const classicPageFor = (query: URLSearchParams) =>
     ? classicPage.replace('background: transparent', 'background: #00ff00')
     : classicPage;
 
-export function createOverlayAnswers({ feed, readPage, fetch }: AnswerOptions) {
+function createAnswers({ feed, readPage, fetch }: AnswerOptions) {
   const loadCover = createCoverLoader(fetch);
 
   const overlayPage: Answer = async (response, query) => {
@@ -89,3 +89,7 @@ export function createOverlayAnswers({ feed, readPage, fetch }: AnswerOptions) {
     else response.writeHead(404).end('Not found');
   };
 }
+
+/** Simple programs ask without saying whom. */
+export const createOverlayServer = (options: AnswerOptions): Server =>
+  createServer({ requireHostHeader: false }, createAnswers(options));

@@ -1,12 +1,12 @@
 import { mkdir, mkdtemp, readFile, rm, rmdir } from 'node:fs/promises';
-import { createServer, get, type IncomingMessage } from 'node:http';
+import { get, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { NowPlayingRecord } from '../../shared/records';
 import { nowPlayingText } from './now-playing-text';
-import { createOverlayAnswers } from './overlay-answers';
+import { createOverlayServer } from './overlay-answers';
 import { createOverlayFeed } from './overlay-feed';
 
 const song = (title: string | null, changes: Partial<NowPlayingRecord> = {}): NowPlayingRecord => ({
@@ -33,7 +33,7 @@ async function serve(readPage = async () => '<p>Overlay</p>') {
     async (address: string | URL | Request) =>
       new Response(String(address), { headers: { 'Content-Type': 'image/png' } }),
   );
-  const server = createServer(createOverlayAnswers({ feed, readPage, fetch: fetchCover }));
+  const server = createOverlayServer({ feed, readPage, fetch: fetchCover });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const { port } = server.address() as AddressInfo;
   onTestFinished(async () => {
@@ -46,15 +46,18 @@ async function serve(readPage = async () => '<p>Overlay</p>') {
 
 it('serves nobody who came by a foreign name', async () => {
   const { port } = await serve();
-  const statusFor = (host: string) =>
-    new Promise<number | undefined>((resolve, reject) =>
-      get({ host: '127.0.0.1', port, path: '/overlay', headers: { host } }, (response: IncomingMessage) => {
+  const statusFor = (host?: string) =>
+    new Promise<number | undefined>((resolve, reject) => {
+      const headers = host === undefined ? {} : { host };
+      const options = { host: '127.0.0.1', port, path: '/overlay', headers, setHost: false };
+      get(options, (response: IncomingMessage) => {
         response.resume();
         resolve(response.statusCode);
-      }).on('error', reject),
-    );
-  const hosts = ['LOCALHOST:5757', '127.0.0.1', '[::1]:5757', 'evil.example', 'localhost.evil.example:5757'];
-  expect(await Promise.all(hosts.map(statusFor))).toEqual([200, 200, 200, 403, 403]);
+      }).on('error', reject);
+    });
+  const own = ['LOCALHOST:5757', '127.0.0.1', '[::1]:5757', undefined];
+  const foreign = ['evil.example', 'localhost.evil.example:5757'];
+  expect(await Promise.all([...own, ...foreign].map(statusFor))).toEqual([200, 200, 200, 200, 403, 403]);
 });
 
 it('falls back to the plain overlay, green on demand, and knows no other addresses', async () => {

@@ -1,6 +1,5 @@
 /** Serves the overlays for streaming software, to programs on this computer alone. */
 import { readFile } from 'node:fs/promises';
-import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { app } from 'electron';
 import { messageOf } from '../../shared/message-of';
@@ -10,7 +9,7 @@ import { overlayPageFile } from '../pages';
 import { netFetch } from '../system/fetch';
 import { getMainWindow } from '../windows/main-window';
 import { onNowPlaying } from '../windows/window-relays';
-import { createOverlayAnswers } from './overlay-answers';
+import { createOverlayServer } from './overlay-answers';
 import { createOverlayFeed } from './overlay-feed';
 
 export function startOverlayServer(): void {
@@ -26,13 +25,11 @@ export function startOverlayServer(): void {
   hear('overlayAudio', ([frame]) => feed.send('a', frame));
   hear('overlayEvent', ([event]) => feed.send('ev', event));
 
-  const server = createServer(
-    createOverlayAnswers({
-      feed,
-      readPage: () => readFile(overlayPageFile, 'utf8'),
-      fetch: (address, init) => netFetch(String(address), init),
-    }),
-  );
+  const server = createOverlayServer({
+    feed,
+    readPage: () => readFile(overlayPageFile, 'utf8'),
+    fetch: (address, init) => netFetch(String(address), init),
+  });
   const warn = (failure: unknown) =>
     console.warn('[Kavoron] Overlay-Server konnte nicht starten:', messageOf(failure));
   server.on('error', warn);

@@ -128,9 +128,9 @@ test('fetches nothing for later while a song loads', async () => {
   const left = cache.cacheTrack(track('left'));
   await new Promise((resolve) => setTimeout(resolve, 50));
   cache.leave(track('left'));
+  await expect(left).rejects.toThrow('aborted');
   expect(asked).toEqual([]);
   cache.holdBack(false);
-  await expect(left).rejects.toThrow('aborted');
   await expect.poll(() => cache.info()).toMatchObject({ count: 1 });
   expect(asked).toEqual(['next']);
 });

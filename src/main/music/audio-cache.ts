@@ -159,10 +159,18 @@ export class MediaCache {
     return join(this.#folder, digest + audioExtension(name));
   }
 
+  /** Or until nobody wants the track any more: who comes back to it must not wait for what has been given up. */
+  #untilLineIsFree(end: AbortSignal): Promise<void> {
+    return new Promise((begin) => {
+      this.#held.push(begin);
+      end.addEventListener('abort', () => begin());
+    });
+  }
+
   async #findOrDownload(track: Track, path: string, end: AbortSignal): Promise<string> {
     if (existsSync(path)) return path;
     await mkdir(this.#folder, { recursive: true });
-    if (this.#isHeldBack) await new Promise<void>((begin) => this.#held.push(begin));
+    if (this.#isHeldBack) await this.#untilLineIsFree(end);
     end.throwIfAborted();
     const response = await this.#fetchTrack(track, end);
     if (!holdsSound(response)) {

@@ -95,6 +95,22 @@ test('a new track comes from the server as it sends it, and from the disk once i
   await vi.waitFor(async () => expect((await ask()).status).toBe(200));
 });
 
+test.each([1, 4, 5, 100])('a FLAC file comes without its cover, however it is cut: %i', async (cut) => {
+  const file = (cover: number) =>
+    Buffer.from([...Buffer.from('fLaC'), 0, 0, 0, 2, 6, 6, cover, 0, 0, 3, 6, 6, 6, 132, 0, 0, 1, 6, 6, 6]);
+  const sent = file(6);
+  const body = new ReadableStream({
+    start(controller) {
+      controller.enqueue(sent.subarray(0, 4));
+      for (let at = 4; at < sent.length; at += cut) controller.enqueue(sent.subarray(at, at + cut));
+      controller.close();
+    },
+  });
+  const request = new Request(address.replace('.mp3', '.flac'), { headers: { Range: 'bytes=0-' } });
+  const reply = await answerMedia(request, { cache, fetchTrack: async () => new Response(body) });
+  expect(Buffer.from(await reply.arrayBuffer())).toEqual(file(1));
+});
+
 test('an analysis gets the file that the cache fetches', async () => {
   const request = new Request(`${address}&cached=1`, { headers: { Range: 'bytes=0-9' } });
   const reply = await answerMedia(request, { cache, fetchTrack: unreachable });

@@ -4,6 +4,7 @@ import { messageOf } from '../../shared/message-of';
 import type { TrackName } from '../../shared/records';
 import { isStreamName } from '../../shared/track-name';
 import { audioExtension, holdsSound, type MediaCache, type Track } from './audio-cache';
+import { hideCovers } from './flac-covers';
 
 /** By then the track plays, and its download no longer delays its start. */
 const CACHE_AFTER_MS = 2500;
@@ -87,7 +88,9 @@ async function passThrough(
     await body?.cancel();
     throw new Error('kein Ton');
   }
-  const reply = new Response(body, { status, statusText, headers });
+  const beginsFlac = audioExtension(track.name) === '.flac' && !continuesSong(range);
+  const sound = beginsFlac && body ? body.pipeThrough(hideCovers()) : body;
+  const reply = new Response(sound, { status, statusText, headers });
   reply.headers.set('Access-Control-Allow-Origin', '*');
   reply.headers.set('Cache-Control', 'no-store');
   return reply;

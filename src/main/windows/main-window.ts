@@ -44,7 +44,10 @@ function createMainWindow(): void {
   window.webContents.once('did-finish-load', () => showLater(15_000));
   window.webContents.on('did-fail-load', () => showLater(500));
   window.webContents.on('did-stop-loading', () => {
-    if (mainShown) deliverJoinCode(window);
+    if (!mainShown) return;
+    deliverJoinCode(window);
+    // A page that is loaded anew, as after a crash, can't know.
+    void tellSeen();
   });
   window.on('closed', () => {
     if (mainWindow !== window) return;

@@ -64,7 +64,7 @@ const userListeners: ((formerId: string) => void)[] = [];
  *     const friends = perUser(() => ({ list: [] as Friend[] }));
  *
  *     const mine = friends();
- *     const answer = await withList(ask<{ friends: Friend[] }>('/api/friends'), 'friends');
+ *     const answer = await withList(ask<{ friends: Friend[] }>('/api/friends'), 'friends', { name: 'string' });
  *     if (answer.ok) mine.list = answer.friends;
  */
 export function perUser<Value extends object>(create: () => Value): () => Value {

@@ -23,6 +23,9 @@ export function t(german: string): string {
   return window.KavoronI18n?.t(german) ?? german;
 }
 
+/** The word alone, where a button has an icon of its own in place of the text's sign. */
+export const withoutSign = (text: string): string => text.replace(/^\P{L}+/u, '');
+
 /** The start of a text from elsewhere: the browser takes seconds to break tens of thousands of letters into lines. */
 export const cutShort = (text: string, longest = 300): string =>
   text.length > longest ? `${text.slice(0, longest)} …` : text;

@@ -110,7 +110,7 @@ declare global {
     KavoronSearchState?: Readonly<SearchState>;
     KavoronPreview?: {
       /** A new button that plays the song; it belongs into a cover. */
-      button(info: PreviewInfo, extraClass?: string): HTMLButtonElement;
+      button(info: PreviewInfo, extraClass?: string): HTMLElement;
       /** Ends a preview; the music that it paused goes on unless `resume` is false. */
       stop(resume?: boolean): void;
       isPlaying(): boolean;

@@ -39,7 +39,8 @@ const reportOf = (device: string) => connect.devices.find(({ device_id }) => dev
 function isSettled({ queue, index, device, former, at }: Choice): boolean {
   if (connect.controlling?.device_id !== device) return true;
   const report = reportOf(device);
-  if (!report) return false;
+  // Who has just stopped the music there may have closed the program too.
+  if (!report?.track_name) return false;
   const { track_name, position_now_ms = 0 } = report;
   return track_name !== former || (former === queue[index] && position_now_ms < Date.now() - at + TOLERANCE);
 }

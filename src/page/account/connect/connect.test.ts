@@ -266,6 +266,12 @@ describe('while another device plays', () => {
   it.each([
     ['is listed, but was closed a moment ago', () => {}],
     [
+      'was stopped before that',
+      () => {
+        devices = [phone({ track_name: '', playing: false, queue: [] })];
+      },
+    ],
+    [
       'has gone meanwhile',
       () => {
         devices = [];

@@ -100,6 +100,22 @@ it('links once, however often it is pressed, and keeps the request when the serv
   expect(byId('lkList').textContent).toMatch(/Gerade nicht.*app/s);
 });
 
+it('closes a request whose allowance has arrived though the answer was lost', async () => {
+  const old = { id: 7, app: 'app', created: 1_780_000_000 };
+  answers['list'] = { ok: true, links: [old] };
+  await window.KavoronLinks?.reload();
+  type('ABCDEFGH');
+  enter();
+  await vi.waitFor(() => expect(byId('lkAsk').textContent).toContain('möchte Kavoron steuern'));
+  answers['approve'] = { ok: false, unanswered: true, error: 'Server nicht erreichbar' };
+  act('allow');
+  await vi.waitFor(() => expect(asked.at(-1)?.[0]).toBe('/api/link/list'));
+  expect(byId('lkAsk').textContent).not.toBe('');
+  answers['list'] = { ok: true, links: [old, { ...old, id: 8 }] };
+  await window.KavoronLinks?.reload();
+  expect([byId('lkAsk').textContent, byId('lkMsg').textContent, field().value]).toEqual(['', '', '']);
+});
+
 it('leaves neither a code nor a late answer to the next user', async () => {
   let answer = (_: object) => {};
   answers['peek'] = new Promise<object>((resolve) => {

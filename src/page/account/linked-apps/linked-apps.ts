@@ -30,6 +30,8 @@ const linked = perUser(() => ({
   problem: '',
   /** The app whose request is on show. */
   ask: null as LinkRequest | null,
+  /** The links from before it was allowed, while nobody knows whether the server has heard of that. */
+  before: null as readonly LinkedApp[] | null,
   busy: false,
 }));
 
@@ -63,6 +65,9 @@ async function load(): Promise<void> {
   if (reply.ok) mine.links = reply.links;
   mine.problem = reply.ok ? '' : reply.error || t('Fehler');
   draw();
+  const { ask, before, links } = mine;
+  const isNew = ({ id, app }: LinkedApp) => app === ask?.app && !before?.some((known) => known.id === id);
+  if (ask && before && links.some(isNew)) finish(ask, false);
 }
 
 /** One request at a time; undefined while another one is under way, and when another user has come meanwhile. */
@@ -94,25 +99,30 @@ async function peek(): Promise<void> {
   const reply = await post<LinkRequest>('/api/link/peek', { code });
   if (!reply) return;
   const { ok, error, code: found = code, name = '', app = '' } = reply;
-  linked().ask = ok ? { code: found, name, app } : null;
+  Object.assign(linked(), { ask: ok ? { code: found, name, app } : null, before: null });
   draw();
   say(ok ? '' : error || t('Code nicht gefunden'), !ok);
 }
 
 async function decide(deny: boolean): Promise<void> {
-  const { ask } = linked();
+  const { ask, links } = linked();
   if (!ask) return;
   const reply = await post('/api/link/approve', { code: ask.code, deny });
   if (!reply) return;
+  if (reply.unanswered && !deny) linked().before ??= links;
   if (!reply.ok) return tellFailure(reply);
-  linked().ask = null;
+  finish(ask, deny);
+  await load();
+}
+
+function finish(ask: LinkRequest, deny: boolean): void {
+  Object.assign(linked(), { ask: null, before: null });
   field().value = '';
   say('');
   draw();
   page.showToast(
     deny ? t('Verknüpfung abgelehnt') : tf('„{0}“ ist jetzt mit Kavoron verknüpft', nameOf(ask)),
   );
-  await load();
 }
 
 async function revoke(id: number): Promise<void> {

@@ -1,5 +1,5 @@
 /** The import's card as it stands before anything has happened. */
-import { t } from '../../core/text';
+import { t, withoutSign } from '../../core/text';
 import { html, type Markup, withBold } from '../../ui/markup/markup';
 
 /** Translated as a whole, so that the bold words may stand elsewhere in another language. */
@@ -12,7 +12,7 @@ export const cardMarkup: Markup = html`
     <div class="line">
       <span class="im-services" aria-hidden="true"><i>S</i><i>A</i><i>D</i><i>▶</i></span>
       <input class="field" id="imLink" inputmode="url" data-input="link-typed" placeholder="Playlist- oder Album-Link einfügen …" aria-label="Link" spellcheck="false" autocomplete="off" />
-      <button class="btn" id="imLinkButton">Übernehmen</button>
+      <button class="btn" id="imLinkButton">${withoutSign(t('⤵ Übernehmen'))}</button>
     </div>
     <p class="hint">In Spotify, Apple Music, Deezer oder YouTube bei der Playlist auf „Teilen › Link kopieren“ – oder die Playlist einfach hierher ziehen.</p>
   </form>

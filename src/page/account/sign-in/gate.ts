@@ -81,14 +81,14 @@ export function emptyAuthForms(): void {
 const EMAIL = html`inputmode="email" autocapitalize="none" spellcheck="false"`;
 
 function field(id: string, icon: Markup, hint: string, attributes: Markup): Markup {
-  return html`<label class="search">${icon}<input id="${id}" placeholder="${hint}" ${attributes} /></label>`;
+  return html`<div class="search">${icon}<input id="${id}" placeholder="${hint}" ${attributes} /></div>`;
 }
 
 function passwordField(id: string, hint: string, use: 'current-password' | 'new-password'): Markup {
-  return html`<label class="search">
+  return html`<div class="search">
     ${lockIcon}<input type="password" id="${id}" name="password" placeholder="${hint}" autocomplete="${use}" />
     <button type="button" class="icon-btn small" data-click="reveal" title="Passwort zeigen">${eyeIcon}</button>
-  </label>`;
+  </div>`;
 }
 
 const reveal: Action = ({ element }) => {

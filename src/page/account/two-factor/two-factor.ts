@@ -66,7 +66,7 @@ function showStep(on: boolean, { method, sent_to: target }: Partial<Sending> = {
   render(byId('tf2Icon'), iconFor(method));
   render(
     byId('tf2Text'),
-    html`Dein Konto ist mit Zwei-Faktor-Anmeldung geschützt. ${explain(method, target || t('deine E-Mail'))}`,
+    html`<span>Dein Konto ist mit Zwei-Faktor-Anmeldung geschützt.</span> ${explain(method, target || t('deine E-Mail'))}`,
   );
   byId('tf2Resend').hidden = method === 'totp';
   byId('tf2Mail').hidden = method !== 'totp' && method !== 'whatsapp';

@@ -48,7 +48,7 @@ const unlocked = create(html`<div class="stack">
   <section class="card line">
     <span class="dot on"></span>
     <span class="adm-grow"><b>${t('Admin-Bereich entsperrt')}</b><small class="hint" id="admUntil"></small></span>
-    ${button('reload', 'Aktualisieren')}${button('lock', 'Sperren')}
+    ${button('reload', 'Aktualisieren')}${button('lock', 'Bereich sperren')}
   </section>
   <div class="tabs adm-tabs" role="tablist" data-keydown="walk">${TABS.map(
     ({ key, label }) =>

@@ -20,8 +20,8 @@ export interface AdminTab {
   start(body: HTMLElement): ShownTab;
 }
 
-export const loading = (): Markup =>
-  html`<p class="adm-empty" role="status"><span class="spinner"></span> ${t('Lade …')}</p>`;
+export const loading = (text = 'Lade …'): Markup =>
+  html`<p class="adm-empty" role="status"><span class="spinner"></span> ${t(text)}</p>`;
 
 export const failure = (text: string, title?: string): Markup => html`<section class="card stack">
   ${title && html`<h3 class="label">${t(title)}</h3>`}

@@ -159,6 +159,7 @@ function serverRow(server: AdminDashboard['subservers'][number]) {
 
 export const dashboardTab = reportTab<AdminDashboard>({
   ...{ key: 'dash', label: 'Übersicht', path: '/api/adminx/dashboard', isLive: true },
+  waiting: 'Lade Übersicht …',
 
   build(load) {
     let isPaused = false;

@@ -23,11 +23,20 @@ interface ReportTab<Report> extends Pick<AdminTab, 'key' | 'label' | 'isLive'> {
   missing?: string;
   /** Above a refusal. */
   failed?: string;
+  /** Until the first answer. */
+  waiting?: string;
   /** Called once; `load` asks the server anew. */
   build(load: () => Promise<unknown>): Contents<Report>;
 }
 
-export const reportTab = <Report>({ path, missing, failed, build, ...tab }: ReportTab<Report>): AdminTab => ({
+export const reportTab = <Report>({
+  path,
+  missing,
+  failed,
+  waiting,
+  build,
+  ...tab
+}: ReportTab<Report>): AdminTab => ({
   ...tab,
   start(body) {
     let report: Partial<Report> | undefined;
@@ -48,7 +57,7 @@ export const reportTab = <Report>({ path, missing, failed, build, ...tab }: Repo
     const { draw, actions } = build(load);
 
     function show(): void {
-      redrawParts(body, () => (refusal ? [refusal] : report ? draw(report) : [loading()]));
+      redrawParts(body, () => (refusal ? [refusal] : report ? draw(report) : [loading(waiting)]));
     }
 
     show();

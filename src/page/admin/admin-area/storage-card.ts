@@ -55,7 +55,7 @@ export function storageCard(storage: StorageStatus): Markup {
   const { configured, disks = [], move } = storage;
   const isMoving = configured && move?.state === 'running';
   return html`<section class="card stack no-i18n">
-    <header class="adm-card-h"><h3 class="label">${t('Speicher')}</h3>${isMoving && button('pause', move.paused ? 'Weiter' : 'Pause')}</header>
+    <header class="adm-card-h"><h3 class="label">${t('Speicher')}</h3>${isMoving && button('pause', move.paused ? 'Fortsetzen' : 'Pause')}</header>
     ${disks.map(({ label, path, total, used, free }) => {
       const percent = shareOf(used, total);
       return html`<div class="adm-disk">

@@ -170,9 +170,9 @@ export const usersTab: AdminTab & { show(id: number): void } = {
     let typing: ReturnType<typeof setTimeout> | undefined;
 
     const counters = create(html`<div class="adm-stats"></div>`);
-    const search = create(html`<label class="search">${searchIcon}
+    const search = create(html`<div class="search">${searchIcon}
       <input type="search" class="adm-search" data-input="search" spellcheck="false" autocomplete="off" placeholder="${t('Name, E-Mail oder Konto-Nr. suchen')}" />
-    </label>`);
+    </div>`);
     const list = create(html`<ul class="adm-list" id="admList"></ul>`);
     const more = create(html`<p class="adm-empty" role="status"></p>`);
     body.append(counters, search, list, more);

@@ -45,7 +45,7 @@ export interface SliderField {
 }
 
 export const sliderRow = (field: string, { title, min, max, step }: SliderField): Markup =>
-  html`<label class="ds-row ds-slider">${caption(title)}<output id="dsv_${field}"></output>
+  html`<label class="ds-row ds-slider">${caption(title)}<span class="ds-value" id="dsv_${field}"></span>
     <input type="range" class="range" min="${min}" max="${max}" step="${step}" data-field="${field}" data-input="slide ${field}" data-change="settle" /></label>`;
 
 /** A colour to pick or to type, with some that go well; the ids are those of the picker and of the field. */

@@ -90,6 +90,16 @@ export function startHoverTips(): void {
   document.addEventListener('pointerdown', (event) => (pressedAt = event), options);
   document.addEventListener('keydown', () => (pressedAt = movedTo), options);
   for (const type of ['pointerdown', 'wheel', 'keydown']) window.addEventListener(type, hide, options);
+  // Whoever walks there by keys asks as somebody does whose pointer rests.
+  document.addEventListener('keyup', ({ key }) => {
+    const { activeElement: focused } = document;
+    if (!/^(Tab|Arrow)/.test(key) || !(focused instanceof HTMLElement) || focused === target) return;
+    takeTitle(focused);
+    turnTo(focused);
+  });
+  document.addEventListener('focusout', ({ target: left }) => {
+    if (left === target) turnTo(undefined);
+  });
   window.addEventListener('blur', hide);
   window.addEventListener(
     'scroll',

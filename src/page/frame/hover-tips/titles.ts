@@ -6,13 +6,15 @@
 /** Elements that have lost their title, with the attribute that now tells it. */
 const taken = new WeakMap<HTMLElement, 'ariaLabel' | 'ariaDescription'>();
 
+/** Whether it has a text that is read out: the number on an icon isn't. */
+const isReadOut = (node: Node): boolean =>
+  node instanceof Element
+    ? node.ariaHidden !== 'true' && [...node.childNodes].some(isReadOut)
+    : node.textContent?.trim() !== '';
+
 function isNamed(element: HTMLElement): boolean {
   const labels = 'labels' in element && element.labels instanceof NodeList ? element.labels.length : 0;
-  return (
-    labels > 0 ||
-    element.matches('[aria-label], [aria-labelledby], [alt]') ||
-    element.textContent.trim() !== ''
-  );
+  return labels > 0 || element.matches('[aria-label], [aria-labelledby], [alt]') || isReadOut(element);
 }
 
 export function takeTitle(element: HTMLElement): void {

@@ -32,9 +32,9 @@ export function startSidebar(): void {
     html`
       <div class="sidebar-header"><img class="sidebar-logo" src="../img/logo.svg" alt="" /><b class="full-only">Kavoron</b></div>
       <div class="sidebar-search">
-        <label class="search" id="sidebarSearchBox">
+        <div class="search" id="sidebarSearchBox">
           ${searchIcon}<input id="sidebarQuery" type="search" placeholder="Suchbegriff oder Link" spellcheck="false" />
-        </label>
+        </div>
       </div>
       <div class="sidebar-footer-row" id="sidebarFooter" data-place="100">
         <div class="sidebar-account full-only" data-place="10">

@@ -3,6 +3,7 @@
  * A view gets the event "shown" each time it is called up; by it, its feature loads what the view holds. When it was
  * showing already, "again" comes before that: the user wants back to where the view begins.
  */
+import { page, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
@@ -75,6 +76,8 @@ export function startViews(): void {
   byId('sidebar').addEventListener('click', ({ target, detail }) => {
     const tab = target instanceof Element && target.closest<HTMLElement>('.tab-btn[data-view]');
     if (!tab) return;
+    // The settings leave the sidebar within reach.
+    if (state.settingsOpen) page.toggleSettingsPanel();
     openView(tab.dataset['view'] ?? '');
     // Who presses it by a key is taken along: the rest of the sidebar and the player lie between.
     if (detail === 0 && tab === document.activeElement) byId('views').focus({ preventScroll: true });

@@ -99,8 +99,8 @@ export function openReleases(releases: readonly ChangelogRelease[], installed: s
         <span class="wn-mark">${sparklesIcon}</span><h2 id="wnTitle">Was ist neu</h2>
         <button type="button" class="icon-btn push" data-click="close" title="Schließen">${closeIcon}</button>
       </div>
-      <label class="search">${searchIcon}<input id="wnSearch" type="search" data-input="search" placeholder="In allen Änderungen suchen …" spellcheck="false" /></label>
-      <div class="selectable" id="wnReleases"></div>
+      <div class="search">${searchIcon}<input id="wnSearch" type="search" data-input="search" placeholder="In allen Änderungen suchen …" spellcheck="false" /></div>
+      <div class="selectable" id="wnReleases" tabindex="0"></div>
     </div></div>`,
     { search: draw },
     '#wnSearch',

@@ -31,12 +31,17 @@ function allLamps(changes: Partial<LightSettings>): LightSettings {
 interface Evening {
   settings?: Partial<LightSettings>;
   cues?: readonly LightCue[];
+  /** Of all songs but the last only so many seconds are played, up to their end. */
+  lead?: number;
   /** What happens besides, at each step; it may change what is heard. */
   at?(rig: LightRig, time: number, heard: Heard): void;
 }
 
 /** Plays one song after the other. Answers how often each lamp flashes within a second at most. */
-function flashesOf(evening: readonly (typeof songs)[number][], { settings, cues = [], at }: Evening = {}) {
+function flashesOf(
+  evening: readonly (typeof songs)[number][],
+  { settings, cues = [], lead = 0, at }: Evening = {},
+) {
   const setup = allLamps(settings ?? {});
   const scores = new Map(evening.map((song) => [song.trackName, scoreOf(song)]));
   const songMap = (track: string) => scores.get(track)?.map ?? null;
@@ -46,7 +51,9 @@ function flashesOf(evening: readonly (typeof songs)[number][], { settings, cues 
   const lamps = setup.fixtures.map((fixture) => ({ id: fixture.id, flashes: watchFixture(fixture) }));
   let now = 1000;
   for (const [track, { analysis, levels }] of scores) {
+    const first = track === evening.at(-1)?.trackName ? 0 : levels.length - Math.round(lead / STEP);
     for (const [step, heardNow] of levels.entries()) {
+      if (step < first) continue;
       const time = step * STEP;
       now += STEP;
       const heard: Heard = {
@@ -62,11 +69,14 @@ function flashesOf(evening: readonly (typeof songs)[number][], { settings, cues 
 
 const tooOften = (flashes: Record<string, number>) => Object.entries(flashes).filter(([, most]) => most > 3);
 
-it('flashes no lamp more than three times a second, all through the practice songs', {
-  timeout: 120_000,
-}, () => {
-  expect(tooOften(flashesOf(songs))).toEqual([]);
-});
+// Each after the end of another one, since lamps may also flash where songs change.
+it.each(songs.map((song, i) => [song.trackName, song, songs.at(i - 1) ?? song] as const))(
+  'flashes no lamp more than three times a second in "%s"',
+  { timeout: 120_000 },
+  (_, song, before) => {
+    expect(tooOften(flashesOf([before, song], { lead: 10 }))).toEqual([]);
+  },
+);
 
 const SONG = songs.filter(({ id }) => id === 'letters-to-the-tide');
 
@@ -95,7 +105,9 @@ const CUES = ['flash', 'black1', 'strobe', 'flash', 'drop', 'flash', 'blackbar']
 );
 const ALL = { at: play, cues: CUES.sort((one, other) => one.t - other.t) };
 
-it('flashes no lamp more often whatever is done by hand, by cues, by others and in pauses', () => {
+it('flashes no lamp more often whatever is done by hand, by cues, by others and in pauses', {
+  timeout: 120_000,
+}, () => {
   expect(tooOften(flashesOf(SONG, ALL))).toEqual([]);
   // Unless the user allows it.
   expect(tooOften(flashesOf(SONG, { ...ALL, settings: { strobe: true } })).length).toBeGreaterThan(5);

@@ -180,7 +180,10 @@ export function createEyeCare(): EyeCare {
       for (const fixture of rig.settings.fixtures) {
         const lamp = lamps.get(fixture.id) ?? new Lamp();
         lamps.set(fixture.id, lamp);
-        lamp.spare(fixture, headStates(rig, fixture), now, isByHand ? 0 : undefined);
+        const heads = headStates(rig, fixture);
+        // A frozen picture, or one that comes late, may be from when the user still allowed it.
+        for (const head of heads) head.strobe = 0;
+        lamp.spare(fixture, heads, now, isByHand ? 0 : undefined);
       }
     },
   };

@@ -84,8 +84,11 @@ const chosenSlots = new WeakMap<WheelSlots, Map<number, number>>();
 /** The value for the slot of a colour wheel that comes nearest to a colour. */
 export function nearestSlot(slots: WheelSlots, r: number, g: number, b: number): number {
   const key = (Math.round(r * 15) << 8) | (Math.round(g * 15) << 4) | Math.round(b * 15);
-  const chosen = chosenSlots.get(slots) ?? new Map<number, number>();
-  chosenSlots.set(slots, chosen);
+  let chosen = chosenSlots.get(slots);
+  if (!chosen) {
+    chosen = new Map();
+    chosenSlots.set(slots, chosen);
+  }
   const known = chosen.get(key);
   if (known !== undefined) return known;
   let nearest = slots[0]?.[0] ?? 0;

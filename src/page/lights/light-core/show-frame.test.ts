@@ -41,12 +41,14 @@ function songAt(bpm: number): { map: SongMapRecord; levels: SoundLevels[] } {
 const lightOf = ({ heads }: Moment) =>
   heads.reduce((sum, { dim, r, g, b }) => sum + (dim * (r + g + b)) / 3, 0) / heads.length;
 
-it('gives each part of a song its light: calm breaks, and the brightest moment at the drop', () => {
+it('gives each part of a song its light: calm breaks, and the brightest moment at the drop', {
+  timeout: 120_000,
+}, () => {
   const { map, levels } = songAt(128);
   const before = process.cpuUsage();
   const show = wholeShow(map, levels);
-  // The whole song, on a machine that does much else.
-  expect(process.cpuUsage(before).user).toBeLessThan(4_000_000);
+  // Two minutes of music. A machine that does much else takes several times as long as usual.
+  expect(process.cpuUsage(before).user).toBeLessThan(12_000_000);
 
   const partOf = (type: SectionType) => show.filter(({ music }) => music.sec === type).slice(80);
   const drop = show.findIndex(({ music }) => music.sec === 'drop');

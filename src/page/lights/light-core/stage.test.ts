@@ -7,6 +7,8 @@ const DIM = { id: 'lamp', addr: 1, ch: [{ t: 'dim' }] };
 const OTHER = { id: 'other', addr: 2, ch: [{ t: 'dim' }] };
 const HEAD = { id: 'head', addr: 3, k: 'mh', ch: [{ t: 'dim' }, { t: 'pan' }], panC: 0.2 };
 
+const STROBE = { id: 'strobe', addr: 1, ch: [{ t: 'sh', o: 8, s: [16, 250] }] };
+
 const frames = new Uint8Array(2048);
 let rig: LightRig;
 let stage: Stage;
@@ -69,6 +71,18 @@ it('strobes only where that is allowed, and gives light without flicker otherwis
   rig.settings.strobe = true;
   expect([...levels()].sort()).toEqual([0, 255]);
 });
+
+it.each([0, 2000])(
+  'stops strobing as soon as that is no longer allowed, in a picture %i ms late as well',
+  (delay) => {
+    const setup = { show: true, strobe: true, outDelay: delay, fixtures: [STROBE] };
+    rig.settings = parseSetup(JSON.stringify(setup), { on: true });
+    for (const head of headStates(rig, STROBE as never)) Object.assign(head, { dim: 1, strobe: 1 });
+    expect(after(0.1)[0]).toBe(250);
+    rig.settings.strobe = false;
+    expect(after(0.025)[0]).toBe(8);
+  },
+);
 
 it('has a stopped show dark and at rest, but for what is held', () => {
   rig.settings.show = false;

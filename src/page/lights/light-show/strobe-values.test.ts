@@ -13,15 +13,20 @@ it('has lamps that the user has had for long learn where they strobe, once', asy
   const fixtures = [
     lamp('ledj/slimline-36-rgba', '2 Channel', 'dim x'),
     lamp('qxf:Cameo:Multi Par 3', '6-Channel', 'r g b w dim dim'),
+    {
+      ...lamp('chauvet/colorstrip-mini-fx', '7 Channel', 'x x x x x x x'),
+      ch: Array(7).fill({ t: 'sh', o: 125, c: 0, s: [0, 249] }),
+    },
     lamp('gen:par-rgb', '4 Kanäle (Dimmer, R, G, B)', 'dim r g b'),
   ];
   rig.settings = parseSetup(JSON.stringify({ fixtures }), { on: false });
   const channels = () => rig.settings.fixtures.map(({ ch }) => ch);
   await learnStrobeValues();
-  const [bar = [], par = [], general] = channels();
+  const [bar = [], par = [], strip = [], general] = channels();
   expect(bar[0]).toEqual({ t: 'dim', r: [0, 240] });
   expect(par.slice(4)).toEqual([{ t: 'dim' }, { t: 'sh', o: 0, c: 0, s: [129, 255] }]);
-  expect(general).toEqual(fixtures[2]?.ch);
+  expect(strip).toContainEqual({ t: 'sh', o: 0, c: 0, s: [0, 249] });
+  expect(general).toEqual(fixtures[3]?.ch);
 
   // What the user sets afterwards stays.
   bar[0] = { t: 'dim' };

@@ -1,6 +1,6 @@
 /**
- * Some lamps strobe in the upper values of the channel that dims them. Who had one before the program knew that keeps its
- * channels, so they are replaced once.
+ * Some lamps strobe in the upper values of the channel that dims them, or where their shutter was taken to be open. Who had
+ * one before the program knew that keeps its channels, so they are replaced once.
  */
 import type { FixtureChannel, FixtureProfile } from '../../facades/lights';
 import { loadDb } from '../fixtures/fixture-database';
@@ -10,10 +10,18 @@ type Mode = FixtureProfile['modes'][number];
 
 const LIGHT = /^(dim|[rgbwa]|uv)$/;
 
+/** Whether a shutter was taken to be open where it strobes, or to strobe where it is open. */
+const isMixedUp = ({ t, o = 255, s }: FixtureChannel): boolean => {
+  const [from, to] = (s ?? []) as readonly number[];
+  return t === 'sh' && from !== undefined && to !== undefined && o >= from && o <= to;
+};
+
 /** What is known of a channel, where its light was taken to be safe at all values. */
 function corrected(channel: FixtureChannel, known: FixtureChannel | undefined): FixtureChannel {
-  const isMistaken = LIGHT.test(channel.t) && !channel.r && known && (known.r ?? known.s ?? known.v === 0);
-  return isMistaken ? structuredClone(known) : channel;
+  if (!known) return channel;
+  const isMistaken =
+    LIGHT.test(channel.t) && !channel.r && Boolean(known.r ?? known.s ?? known.v !== undefined);
+  return isMistaken || (isMixedUp(channel) && known.t === 'sh') ? structuredClone(known) : channel;
 }
 
 export async function learnStrobeValues(): Promise<void> {

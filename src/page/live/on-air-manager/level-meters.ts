@@ -58,7 +58,7 @@ export const inDecibels = (db: number): string => String(Math.round(db)).replace
 export const levelText = (db: number): string => (db > FLOOR + 1 ? `${inDecibels(db)} dB` : '–∞');
 
 export const meter = (key: MeterKey): Markup => html`
-  <span class="oam-meter no-i18n" id="oamMeter-${key}">
+  <span class="oam-meter no-i18n" id="oamMeter-${key}" aria-hidden="true">
     <span class="oam-bar"><i></i><b></b></span><output>–∞</output>
   </span>`;
 

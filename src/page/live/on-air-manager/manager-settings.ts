@@ -1,6 +1,7 @@
 /** What a DJ has set for own broadcasts. */
 import { onUserChange } from '../../core/session';
 import { readSettings, writeJson } from '../../core/storage';
+import { IS_MAIN_WINDOW } from '../../core/windows';
 import type { QualitySettings } from '../live-stream/stream-quality';
 import { type LayoutChoice, USUAL_LAYOUT } from '../studio-picture/studio-layout';
 
@@ -49,7 +50,9 @@ export const cfg = readSettings(KEY, DEF);
 
 export const saveCfg = (): void => void writeJson(KEY, cfg);
 
-onUserChange(() => {
+function forgetTitle(): void {
   cfg.title = '';
   saveCfg();
-});
+}
+// The equalizer's window would write back what was set when it opened.
+if (IS_MAIN_WINDOW) onUserChange(forgetTitle);

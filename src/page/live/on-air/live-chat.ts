@@ -77,7 +77,8 @@ export function makeChat(host: HTMLElement): LiveChat {
   host.classList.add('oa-chat');
   render(
     host,
-    html`<ol role="log" aria-label="Live-Chat"></ol><div class="empty" hidden>${chatIcon}<p></p></div>
+    html`<ol aria-live="polite" aria-label="Live-Chat"></ol><div class="empty" hidden>${chatIcon}<p></p></div>
+      <p class="oa-muted" role="status" hidden></p>
       <form class="line" data-submit="send">
         <input class="field" maxlength="200" autocomplete="off" aria-label="Nachricht" />
         <button class="btn">Senden</button>
@@ -95,12 +96,17 @@ export function makeChat(host: HTMLElement): LiveChat {
 
   function allowWriting(): void {
     const signedIn = state.currentAuthUser !== null;
-    const allowed = session !== undefined && signedIn && !session.muted;
-    field.disabled = button.disabled = !allowed;
+    const isMuted = signedIn && session?.muted === true;
+    field.disabled = button.disabled = !session || !signedIn || isMuted;
     if (!session) field.placeholder = '';
     else if (!signedIn) field.placeholder = t('Zum Schreiben bitte anmelden');
-    else if (session.muted) field.placeholder = t('Der DJ hat dich im Chat stummgeschaltet.');
+    else if (isMuted) field.placeholder = t('Der DJ hat dich im Chat stummgeschaltet.');
     else field.placeholder = t('Nachricht schreiben …');
+    // The field is too narrow for the reason, which stands in its place.
+    const reason = part<HTMLElement>('.oa-muted');
+    reason.textContent = isMuted ? field.placeholder : '';
+    reason.hidden = !isMuted;
+    part<HTMLElement>('form').hidden = isMuted;
   }
 
   function clear(text: string): void {

@@ -35,7 +35,7 @@ type Range = readonly [min: number, max: number, step: number];
 export function slider(path: Path, name: string, [min, max, step]: Range, format: Format, hint = ''): Markup {
   const value = Number(valueAt(path)) || 0;
   return html`<label class="ss-slider">
-    <span>${name}<output class="no-i18n">${formatValue(format, value)}</output></span>
+    <span>${name}<span class="ss-value no-i18n">${formatValue(format, value)}</span></span>
     <input type="range" class="range" min="${min}" max="${max}" step="${step}" value="${value}"
       data-input="slide" data-path="${path}" data-format="${format}" />
     ${hint && html`<small class="hint">${hint}</small>`}
@@ -54,7 +54,7 @@ export const toggle = (path: Path, name: string, hint = ''): Markup =>
 export function colorPicker(path: Path, name: string): Markup {
   const color = hexOf(valueAt(path));
   return html`<label class="option ss-option">
-    <span>${name}</span><output class="no-i18n">${color}</output>
+    <span>${name}</span><span class="ss-value no-i18n">${color}</span>
     <input type="color" value="${color}" data-input="color" data-path="${path}" />
   </label>`;
 }

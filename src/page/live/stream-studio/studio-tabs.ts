@@ -144,7 +144,7 @@ function colors(): Markup {
     ${section(
       'Hintergrund',
       '',
-      chips('theme.bg', { glass: 'Glas', solid: 'Farbe', gradient: 'Verlauf', none: 'Keiner' }),
+      chips('theme.bg', { glass: 'Glas', solid: 'Farbe', gradient: 'Farbverlauf', none: 'Keiner' }),
       bg !== 'none' && colorPicker('theme.bgColor', bg === 'gradient' ? 'Verlauf 1' : 'Hintergrund'),
       bg === 'gradient' && colorPicker('theme.bgColor2', 'Verlauf 2'),
       bg !== 'none' && slider('theme.bgOpacity', 'Deckkraft', [0, 1, 0.02], 'percent'),
@@ -173,7 +173,7 @@ const content = () => html`
     'Anzeigen',
     '',
     toggle('show.cover', 'Cover'),
-    toggle('show.title', 'Titel'),
+    toggle('show.title', 'Songtitel'),
     toggle('show.artist', 'Künstler'),
     toggle('show.label', 'Überschrift', 'Z. B. „Jetzt läuft“'),
     toggle('show.eq', 'Kleine Equalizer-Balken', 'Tanzen live zur Musik'),

@@ -178,7 +178,7 @@ function createStudio() {
     ({ element }) => {
       if (!(element instanceof HTMLInputElement)) return;
       const value = read(element);
-      const shown = element.parentElement?.querySelector('output');
+      const shown = element.parentElement?.querySelector('.ss-value');
       const { path, format } = element.dataset;
       if (shown) shown.textContent = format ? formatValue(format, Number(value)) : String(value);
       setValue(path as Path, value);

@@ -92,7 +92,7 @@ export function watchBroadcast(djId: number): void {
 
 function watch(djId: number): void {
   const frame = openPlayer({
-    ...{ kind: 'oa-live', label: 'Live-Stream', expandTip: 'Groß' },
+    ...{ id: 'oaWatch', kind: 'oa-live', label: 'Live-Stream', expandTip: 'Groß' },
     ...{ stage: faceMarkup(), parts: barsMarkup(), miniButton: muteButton() },
     onMode: () => sync(),
     actions: {

@@ -27,6 +27,7 @@ import {
 const AUDIO_ONLY_KEY = 'kavoron_onair_aonly';
 
 interface FrameParts {
+  id: string;
   /** Its own class, beside "oa-player". */
   kind: string;
   label: string;
@@ -75,8 +76,8 @@ export const audioOnlyButton = (): Markup =>
 export const shrinkButton = (): Markup =>
   html`<button type="button" class="icon-btn" data-click="shrink" title="${t('Minimieren – weiter schauen, während du Kavoron benutzt')}">${shrinkIcon}</button>`;
 
-const frameMarkup = ({ kind, label, stage, parts, miniButton, expandTip }: FrameParts) =>
-  html`<section class="oa-player main-only ${kind}" aria-label="${t(label)}">
+const frameMarkup = ({ id, kind, label, stage, parts, miniButton, expandTip }: FrameParts) =>
+  html`<section class="oa-player main-only ${kind}" id="${id}" aria-label="${t(label)}">
     <div class="oa-stage">
       <video playsinline crossorigin="anonymous"></video>
       ${stage}

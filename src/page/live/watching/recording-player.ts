@@ -37,7 +37,7 @@ export function playRecording(id: number): void {
 
 function play(id: number): void {
   const frame = openPlayer({
-    ...{ kind: 'oa-vod', label: 'Aufzeichnung', expandTip: 'Vergrößern' },
+    ...{ id: 'oaVod', kind: 'oa-vod', label: 'Aufzeichnung', expandTip: 'Vergrößern' },
     ...{ stage: stillMarkup(), parts: partsMarkup() },
     miniButton: html`<button type="button" class="icon-btn" data-click="toggle"></button>`,
     onMode: drawControls,

@@ -9,7 +9,7 @@ import { page, provide, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
-import { isPlayingTrack, onPlayingChange } from '../../player/playback/what-plays';
+import { onPlayingChange } from '../../player/playback/what-plays';
 import { playList } from '../../player/queue/queue';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { waitingNote } from '../../ui/lists/waiting';
@@ -20,7 +20,7 @@ import { openLayer } from '../../ui/overlays/layers';
 import { handleFeedItems } from '../for-you/feed-actions';
 import { bindFeedItems, feedMarkup, showFeedItems } from '../for-you/feed-items';
 import type { FeedItems } from '../for-you/feed-records';
-import { leaf, startShelves } from '../home/shelves';
+import { leaf, markPlaying, startShelves } from '../home/shelves';
 import { shuffleTracks } from '../playlists/play-playlist';
 import { factsOf, newestCard, ownRow, pageMarkup, waitingSongs } from './artist-markup';
 import { type ArtistKey, type ArtistReply, askArtist, knownArtist } from './artist-record';
@@ -59,12 +59,6 @@ function drawHead({ name, picture }: ArtistKey, line: string): void {
   for (const place of [byId('artistName'), ...byId('artistBar').children]) place.textContent = name;
   byId('artistLine').textContent = line;
   setBackground(byId('artistPicture'), picture);
-}
-
-function markPlaying(): void {
-  for (const row of byId('artistBody').querySelectorAll<HTMLElement>('.row[data-name]')) {
-    row.classList.toggle('playing', isPlayingTrack(row.dataset['name'] ?? ''));
-  }
 }
 
 const topSongs = (): FeedItems => ({ look: 'rows', items: artistPage?.top ?? [] });
@@ -173,13 +167,10 @@ export function startArtists(): void {
   const element = create(pageMarkup());
   byId('fsPlayer').after(element);
   const [top, own] = [byId('artistTop'), byId('artistOwn')];
-  topGrid = createRowGrid(top, (grid) => {
-    bindFeedItems(grid, topSongs());
-    markPlaying();
-  });
+  topGrid = createRowGrid(top, (grid) => bindFeedItems(grid, topSongs()));
   ownGrid = createRowGrid(own, (grid) => {
     throttledLoadCovers(grid);
-    markPlaying();
+    markPlaying(grid);
   });
   startShelves(element);
   handleFeedItems(element);
@@ -198,7 +189,7 @@ export function startArtists(): void {
       page.showTrackContextMenu(event, row.dataset['name'] ?? '');
     },
   });
-  onPlayingChange(markPlaying);
+  onPlayingChange(() => markPlaying(byId('artistBody')));
   onUserChange(() => page.closeArtistPage());
   startWaysToArtists();
 }

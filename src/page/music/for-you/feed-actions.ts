@@ -5,6 +5,7 @@ import { playList } from '../../player/queue/queue';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { downloadSong } from '../home/download-song';
 import { pressPreviewButton } from '../home/preview-buttons';
+import { playUnlessCurrent } from '../home/shelves';
 import { dropBrokenPictures } from '../search/hits';
 import { type FeedItem, itemAt } from './feed-items';
 import { openFeedMenu } from './feed-menu';
@@ -41,8 +42,8 @@ export function handleFeedItems(region: HTMLElement): void {
     true,
   );
   handleActions(region, {
-    'fy-play': onTrack(play),
-    'fy-play-own': onTrack(({ track }) => playOwn(track)),
+    'fy-play': playUnlessCurrent(onTrack(play)),
+    'fy-play-own': playUnlessCurrent(onTrack(({ track }) => playOwn(track))),
     'fy-download': onTrack(({ track }) => downloadSong(downloadQueryOf(track))),
     'fy-album'({ element }) {
       const item = itemAt(element);

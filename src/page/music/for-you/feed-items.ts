@@ -7,7 +7,7 @@ import { joinFacts, t } from '../../core/text';
 import { artistIcon, discIcon, downloadIcon, noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { addPreviewButtons } from '../home/preview-buttons';
-import { fillShelf, shelfBars } from '../home/shelves';
+import { fillShelf, markPlaying, shelfBars } from '../home/shelves';
 import { picture, rowPicture } from '../search/hits';
 import { type FeedAlbum, type FeedArtist, type FeedItems, type FeedTrack, nameOfTrack } from './feed-records';
 import { albumFacts } from './feed-texts';
@@ -74,6 +74,7 @@ export function bindFeedItems(list: Element, feedItems: FeedItems): void {
   const { items } = feedItems;
   const previewOf = (index: number) => (items[index]?.in_library ? undefined : items[index]);
   addPreviewButtons(list, previewOf, '[data-fy-pv]');
+  markPlaying(list);
 }
 
 export function showFeedItems(list: HTMLElement, feedItems: FeedItems): void {

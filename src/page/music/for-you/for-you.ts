@@ -9,7 +9,8 @@ import { startFeedMenu } from './feed-menu';
 import { host } from './feed-shelves';
 
 export function startForYou(): void {
-  byId('view-download').prepend(host);
+  // Whoever has no music yet begins with the first steps.
+  byId('view-download').prepend(byId('homeFirstSteps'), host);
   handleFeedItems(host);
   handleActions(host, {
     'fy-refresh': () => void loadFeed(true),

@@ -16,7 +16,7 @@ import { cleanTitle } from './clean-title';
 import { downloadSong } from './download-song';
 import { addPreviewButtons, pressPreviewButton } from './preview-buttons';
 import { tracksIn } from './shelf-lists';
-import { hasTiles, showNote, showTiles, showWaiting, trackTile } from './shelves';
+import { hasTiles, playUnlessCurrent, showNote, showTiles, showWaiting, trackTile } from './shelves';
 
 declare module '../../core/page' {
   interface PageState {
@@ -148,10 +148,10 @@ async function download(video: RecommendedVideo | undefined, button: HTMLElement
 export function startDiscoveries(): void {
   for (const id of Object.keys(LISTS) as Shelf[]) {
     handleActions(byId(id), {
-      play({ element, index }) {
+      play: playUnlessCurrent(({ element, index }) => {
         if (window.KavoronSofort) play(state[LISTS[id]][index]);
         else pressPreviewButton(element);
-      },
+      }),
       download: ({ element, index }) => void download(state[LISTS[id]][index], element),
     });
   }

@@ -29,7 +29,11 @@ function draw(): void {
 export function showFirstSteps(wanted: boolean): void {
   const wasWanted = isWanted;
   isWanted = wanted;
-  if (wanted || !wasWanted) draw();
+  if (wasWanted && !wanted) return;
+  // It stands above the songs, and a press shall hit the one that it was meant for.
+  const pointed = wanted && !wasWanted && document.querySelector('.shelf:hover');
+  if (pointed) pointed.addEventListener('pointerleave', draw, { once: true });
+  else draw();
 }
 
 export function hideFirstSteps(): void {

@@ -13,7 +13,7 @@ import { byId } from '../../ui/markup/elements';
 import { hideFirstSteps, showFirstSteps } from './first-steps';
 import { showHomeGlow } from './home-glow';
 import { tracksIn } from './shelf-lists';
-import { hasTiles, showTiles, trackTile, whenUnpointed } from './shelves';
+import { hasTiles, playUnlessCurrent, showTiles, trackTile, whenUnpointed } from './shelves';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -100,7 +100,7 @@ async function play(shelf: readonly TrackName[], index: number): Promise<void> {
 
 export function startHeard(): void {
   for (const id of ['homeRecent', 'homeTopPlayed'] as const) {
-    handleActions(byId(id), { play: ({ index }) => void play(songs[id], index) });
+    handleActions(byId(id), { play: playUnlessCurrent(({ index }) => void play(songs[id], index)) });
     onUserChange(() => show(id, []));
   }
   onUserChange(hideFirstSteps);

@@ -3,11 +3,14 @@
  * shelf takes no room.
  */
 import type { TrackName } from '../../../shared/records';
+import { t } from '../../core/text';
+import { toggleIfCurrent } from '../../player/playback/transport';
 import { isPlayingTrack } from '../../player/playback/what-plays';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
+import { type Action, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { chevronLeftIcon, chevronRightIcon, playIcon } from '../../ui/markup/icons';
-import { html, type Markup } from '../../ui/markup/markup';
+import { chevronLeftIcon, chevronRightIcon, pauseIcon, playIcon } from '../../ui/markup/icons';
+import { html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 
 export const skeletonTiles = html`${Array.from(
@@ -55,12 +58,29 @@ function letTabStopAt(tile: HTMLElement | undefined): void {
   for (const other of tilesOf(tile.parentElement)) other.tabIndex = other === tile ? 0 : -1;
 }
 
-/** Marks the song that plays wherever it stands. */
+/** What a press on a song does, as a picture. */
+const PLAY_BUTTON = ':is(.play-btn, .pv-btn, [data-click="fy-play-own"])';
+
+/** Marks the song that plays wherever it stands; a press on it pauses. */
 export function markPlaying(region: Element): void {
   for (const tile of region.querySelectorAll<HTMLElement>(':is(.tile, .row)[data-name]')) {
-    tile.classList.toggle('playing', isPlayingTrack(tile.dataset['name'] ?? ''));
+    const plays = isPlayingTrack(tile.dataset['name'] ?? '');
+    if (!plays && !tile.classList.contains('playing')) continue;
+    tile.classList.toggle('playing', plays);
+    const button = tile.querySelector(PLAY_BUTTON);
+    if (button) render(button, plays ? pauseIcon : playIcon);
+    if (button instanceof HTMLButtonElement) button.title = t(plays ? 'Pause' : 'Abspielen');
   }
 }
+
+/** What a press on a song does; the one that is in the player pauses, or goes on. */
+export const playUnlessCurrent =
+  (play: Action): Action =>
+  (call) => {
+    const name = call.element.closest<HTMLElement>('[data-name]')?.dataset['name'] ?? '';
+    // The second half of a double click would pause what the first has started.
+    if (!isSecondClick(call) && !toggleIfCurrent(name)) play(call);
+  };
 
 /** Puts markup on a shelf, and leaves the keyboard where it is. */
 export function fillShelf(row: HTMLElement, content: Markup): void {

@@ -2,7 +2,7 @@
 import './cover-head.css';
 import { isAndroid } from '../../core/host';
 import { state } from '../../core/page';
-import { t } from '../../core/text';
+import { t, withoutSign } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { folderIcon, heartFilledIcon, playIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
@@ -15,7 +15,7 @@ export const libraryHead = html`<header class="cover-head" id="libraryHead">
     <div class="line">
       <button type="button" class="btn" id="libraryPlay" data-click="play-library 0" disabled>${playIcon}<span class="if-room">Abspielen</span></button>
       <button type="button" class="btn secondary" id="libSmartShuffle" data-click="smart-shuffle" title="Mischt deine Lieblingssongs clever und streut passende Empfehlungen ein">✨<span class="if-room">Smart Shuffle</span></button>
-      <button type="button" class="btn secondary" id="libImport" data-click="import" title="Playlisten und Lieblingssongs von Spotify, Apple Music, Deezer oder YouTube übernehmen">⤵<span class="if-room">Übernehmen</span></button>
+      <button type="button" class="btn secondary" id="libImport" data-click="import" title="Playlisten und Lieblingssongs von Spotify, Apple Music, Deezer oder YouTube übernehmen">⤵<span class="if-room">${withoutSign(t('⤵ Übernehmen'))}</span></button>
       <button type="button" class="btn secondary no-i18n" id="libAllToLikes" data-click="all-to-likes" hidden></button>
       ${isAndroid && html`<button type="button" class="btn secondary" data-click="folder">${folderIcon}Speicherort ändern</button>`}
     </div>

@@ -51,10 +51,8 @@ export function syncLibraryModeChips(): void {
   if (likingAll) return;
   const all = byId('libAllToLikes');
   all.hidden = missing === 0 || libraryMode !== 'files';
-  redraw(
-    all,
-    html`♥ <span class="if-room">${t('Alle in Lieblingssongs')}</span> <span>(${grouped(missing)})</span>`,
-  );
+  // It keeps its words: the sign alone is that of the filter below, and one press likes thousands of files.
+  redraw(all, html`♥ <span>${t('Alle in Lieblingssongs')} (${grouped(missing)})</span>`);
 }
 
 export async function allFilesToLikes(): Promise<void> {

@@ -101,7 +101,7 @@ export function startLibrary(): void {
     view,
     html`${libraryHead}
       <div class="library-tools">
-        <label class="search">${searchIcon}<input id="librarySearch" type="search" data-input="search" placeholder="Songs durchsuchen..." spellcheck="false" /></label>
+        <div class="search">${searchIcon}<input id="librarySearch" type="search" data-input="search" placeholder="Songs durchsuchen..." spellcheck="false" /></div>
         <div class="tabs" id="libraryModes" hidden>
           <button type="button" class="chip no-i18n" id="libModeLikes" data-click="mode likes"></button>
           <button type="button" class="chip no-i18n" id="libModeFiles" data-click="mode files"></button>

@@ -119,7 +119,7 @@ export function startListeningReview(): void {
     panel,
     html`<div class="panel-head"><h2 id="wrappedTitle">${t('Dein Rückblick')}</h2>
         <button type="button" class="icon-btn push" data-click="close" title="${t('Schließen')}">${closeIcon}</button></div>
-      <div class="panel-body" id="wrappedContent"></div>
+      <div class="panel-body" id="wrappedContent" tabindex="0"></div>
       <div class="panel-foot"><button type="button" class="btn quiet small" data-click="clear">${t('Hörverlauf löschen')}</button></div>`,
   );
   handleActions(panel, {

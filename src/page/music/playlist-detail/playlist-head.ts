@@ -4,6 +4,7 @@ import { state } from '../../core/page';
 import { accentOf, loadPicture } from '../../player/fullscreen/cover-accent';
 import { changeCover } from '../../player/playback/current-cover';
 import { applyMarqueeTitle } from '../../ui/controls/marquee';
+import { TILE_SIZE } from '../../ui/lists/covers';
 import { byId } from '../../ui/markup/elements';
 import { chevronLeftIcon, moreIcon, playIcon, playlistIcon, shuffleIcon } from '../../ui/markup/icons';
 import { html, setBackground } from '../../ui/markup/markup';
@@ -47,7 +48,7 @@ function showHeroCover(first: TrackName | undefined): void {
   if (first === heroTrack) return;
   heroTrack = first;
   if (first === undefined) void showArt(null);
-  else void changeCover(first, () => heroTrack === first, showArt);
+  else void changeCover(first, () => heroTrack === first, showArt, { size: TILE_SIZE });
 }
 
 /** Draws what is known of the open playlist. */

@@ -37,7 +37,7 @@ function row({ name, count, is_public }: PlaylistRecord): Markup {
   const isLikes = name === FAVORITES_PLAYLIST_NAME;
   return html`<div class="row" tabindex="-1" data-pl="${markOf(name)}" data-click="open">
     <span class="cover ${isLikes && 'likes'}">${isLikes ? heartFilledIcon : playlistIcon}</span>
-    <span class="row-text no-i18n"><span class="row-title">${name}</span><span class="row-sub">${tf('{0} Titel', count)}</span></span>
+    <span class="row-text no-i18n" role="button"><span class="row-title">${name}</span><span class="row-sub">${tf('{0} Titel', count)}</span></span>
     ${is_public && html`<span class="badge accent">${t('Sender')}</span>`}
     <button type="button" class="icon-btn small" tabindex="-1" data-click="menu" title="Optionen (oder Rechtsklick)">${moreIcon}</button>
   </div>`;

@@ -3,7 +3,7 @@ import './playlists.css';
 import { page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { whenStarted } from '../../core/started';
-import { tf } from '../../core/text';
+import { t, tf, withoutSign } from '../../core/text';
 import { viewHero } from '../../frame/preview-tiles/hero-card';
 import { addTab } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
@@ -40,10 +40,10 @@ export function startPlaylists(): void {
         </form>
         <div class="card line" id="playlistImport">
           <div class="if-room"><div class="label">Playlist übernehmen</div><p class="hint">Von Spotify, Apple Music, Deezer oder YouTube – Link einfügen oder einfach hierher ziehen</p></div>
-          <button type="button" class="btn secondary push" data-click="import" title="Playlist übernehmen">${downloadIcon}<span class="if-room">Übernehmen</span></button>
+          <button type="button" class="btn secondary push" data-click="import" title="Playlist übernehmen">${downloadIcon}<span class="if-room">${withoutSign(t('⤵ Übernehmen'))}</span></button>
         </div>
       </div>
-      <div id="playlistsList"></div>`,
+      <div id="playlistsList" data-covers="large"></div>`,
   );
   handleActions(view, {
     create({ event }) {

@@ -8,6 +8,7 @@ import { API, page, state } from '../../core/page';
 import { API_BASE, requestQuietly } from '../../core/request';
 import { t } from '../../core/text';
 import type { PreviewInfo } from '../../facades/music';
+import { toggleIfCurrent } from '../../player/playback/transport';
 import type { DiscoverTrackRecord } from '../../server/discovery';
 import { pauseIcon, playIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
@@ -146,14 +147,19 @@ function press(info: PreviewInfo, button: HTMLElement): void {
     return;
   }
   stop(false);
+  const name = button.closest<HTMLElement>('[data-name]')?.dataset['name'];
+  if (name && toggleIfCurrent(name)) return;
   void window.KavoronSofort.listen(info.artist, info.title);
   if (button.closest('#ksBody')) window.closeKavSearch?.();
 }
 
-export function previewButton(info: PreviewInfo, extraClass = ''): HTMLButtonElement {
-  const button = document.createElement('button');
-  button.type = 'button';
-  button.tabIndex = -1;
+/** Within a choice, such as a hit of the search, there can't be a button for those who have the page read out. */
+export function previewButton(info: PreviewInfo, extraClass = '', isInChoice = false): HTMLElement {
+  const button: HTMLElement = document.createElement(isInChoice ? 'span' : 'button');
+  if (button instanceof HTMLButtonElement) {
+    button.type = 'button';
+    button.tabIndex = -1;
+  } else button.ariaHidden = 'true';
   button.className = `pv-btn ${extraClass}`;
   button.title = t('Abspielen');
   show(button, 'off');
@@ -161,7 +167,8 @@ export function previewButton(info: PreviewInfo, extraClass = ''): HTMLButtonEle
   button.addEventListener('mousedown', (event) => {
     event.preventDefault();
     event.stopPropagation();
-    if (event.button === 0) press(info, button);
+    // The second half of a double click would pause what the first has started.
+    if (event.button === 0 && event.detail !== 2) press(info, button);
   });
   button.addEventListener('click', (event) => {
     event.preventDefault();

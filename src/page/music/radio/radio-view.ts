@@ -49,7 +49,7 @@ const markup = html`
       <input class="field" id="radioSearchInput" placeholder="z.B. Trance, Rock Antenne, BBC..." autocomplete="off" spellcheck="false" />
       <button class="btn">Suchen</button>
       <label class="label" for="radioState">Nach Bundesland durchsuchen</label>
-      <select class="field" id="radioState" data-change="state">
+      <select class="field" id="radioState" aria-label="Nach Bundesland durchsuchen" data-change="state">
         <option value="">${t('Bundesland wählen...')}</option>
         ${FEDERAL_STATES.map((name) => html`<option value="${name}">${t(name)}</option>`)}
       </select>

@@ -9,6 +9,8 @@ export interface Part {
   name: string;
   className?: string;
   blocks: readonly Block[];
+  /** What those who have the page read out choose from in a list. */
+  label?: string;
   /** For a list, which may be long: the place of its first element; each element is told its own as `data-i`. */
   first?: number;
 }
@@ -46,6 +48,10 @@ export function drawCalmly(container: Element, { blocks, first }: Part, most: nu
     }
     if (isPart(block)) {
       setAttribute(element, 'class', block.className ?? '');
+      if (block.label) {
+        setAttribute(element, 'role', 'listbox');
+        setAttribute(element, 'aria-label', block.label);
+      }
       left = drawCalmly(element, block, left);
     } else if (first !== undefined) setAttribute(element, 'data-i', String(first + index));
     children.push(element);

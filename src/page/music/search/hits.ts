@@ -36,6 +36,7 @@ export function dropBrokenPictures(region: HTMLElement): void {
 const texts = (title: string, below: Markup | string) =>
   html`<span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${below}</span></span>`;
 
+/** What stands in a hit like a button is none: those who have the page read out choose the hit itself. */
 const ITEM = html`role="option" data-click="activate"`;
 
 function durationText(duration: number | string | undefined): string {
@@ -45,13 +46,13 @@ function durationText(duration: number | string | undefined): string {
 /** Streams the one song, or downloads it where there are no streams. */
 const playOrLoad = (): Markup =>
   window.KavoronSofort
-    ? html`<button type="button" class="icon-btn small ks-listen" tabindex="-1" data-click="listen" title="${t('Sofort hören (ohne Download)')}">${playIcon}</button>`
-    : html`<button type="button" class="icon-btn small ks-dl" tabindex="-1" data-click="download" title="${t('Herunterladen')}">${downloadIcon}</button>`;
+    ? html`<span class="icon-btn small ks-listen" data-click="listen" title="${t('Sofort hören (ohne Download)')}">${playIcon}</span>`
+    : html`<span class="icon-btn small ks-dl" data-click="download" title="${t('Herunterladen')}">${downloadIcon}</span>`;
 
 export const trackRow = ({ title, artist, album, cover, duration }: DiscoverTrackRecord): Markup =>
   html`<div class="row ks-row" ${ITEM} data-kind="track">
     <span class="cover" data-preview>${rowPicture(cover, noteIcon)}</span>${texts(title, joinFacts(artist, album))}
-    <span class="row-actions">${playOrLoad()}</span><span class="time">${durationText(duration)}</span>
+    <span class="row-actions" aria-hidden="true">${playOrLoad()}</span><span class="time">${durationText(duration)}</span>
   </div>`;
 
 const playOverlay = html`<i class="ks-play">${playIcon}</i>`;
@@ -100,7 +101,7 @@ export function topArtistCard(artist: ArtistHitRecord): Markup {
     ${glow(artist.picture)}<span class="cover round">${picture(artist.picture, artistIcon)}</span>
     <span class="row-text no-i18n"><span class="ks-top-title">${artist.name}</span>
       <span class="row-sub">${joinFacts(t('Künstler'), fansText(artist.fans))}${own && html` · ${own}`}</span></span>
-    <span class="ks-top-act"><button type="button" class="btn small secondary" tabindex="-1" data-click="artist">${t('Künstlerseite öffnen')}</button></span>
+    <span class="ks-top-act" aria-hidden="true"><span class="btn small secondary" data-click="artist">${t('Künstlerseite öffnen')}</span></span>
   </div>`;
 }
 
@@ -109,10 +110,10 @@ export const topTrackCard = ({ title, artist, cover }: DiscoverTrackRecord): Mar
     ${glow(cover)}<span class="cover" data-preview="ks-pv-big">${picture(cover, noteIcon)}</span>
     <span class="row-text no-i18n"><span class="ks-top-title">${title}</span>
       <span class="row-sub">${tf('Titel · {0}', artist)}</span></span>
-    <span class="ks-top-act">${
+    <span class="ks-top-act" aria-hidden="true">${
       window.KavoronSofort
-        ? html`<button type="button" class="btn small ks-listen-big" tabindex="-1" data-click="listen">${playIcon}${t('Anhören')}</button>`
-        : html`<button type="button" class="btn small ks-dl" tabindex="-1" data-click="download">${downloadIcon}${t('Herunterladen')}</button>`
+        ? html`<span class="btn small ks-listen-big" data-click="listen">${playIcon}${t('Anhören')}</span>`
+        : html`<span class="btn small ks-dl" data-click="download">${downloadIcon}${t('Herunterladen')}</span>`
     }</span>
   </div>`;
 
@@ -142,7 +143,7 @@ export function linkBox({ url, info }: SearchState['link']): Markup {
       t('Playlist oder Album erkannt'),
       url,
       window.KavoronImport &&
-        html`<div class="ks-link-act">${linkButton('lnkimport', `⤵ ${t('Übernehmen')}`, '')}</div>
+        html`<div class="ks-link-act">${linkButton('lnkimport', t('⤵ Übernehmen'), '')}</div>
         <p class="hint">${t('Wird als Playlist (oder in deine Lieblingssongs) übernommen und gestreamt – nichts wird heruntergeladen.')}</p>`,
     );
   }

@@ -105,7 +105,7 @@ function drawTabs(): void {
 function addPreviews(body: HTMLElement): void {
   for (const cover of body.querySelectorAll<HTMLElement>('[data-preview]:not(:has(.pv-btn))')) {
     const hit = found.tracks[Number(cover.closest<HTMLElement>('[data-i]')?.dataset['i'])];
-    if (hit) cover.append(previewButton(previewInfo(hit), cover.dataset['preview']));
+    if (hit) cover.append(previewButton(previewInfo(hit), cover.dataset['preview'], true));
   }
 }
 

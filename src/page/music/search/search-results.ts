@@ -41,8 +41,9 @@ const platformRows = {
   yt: remembered((hit: PlatformTrackRecord) => platformRow('yt', hit)),
 };
 
-const list = (blocks: readonly Markup[], look: Look, first = 0): Part => ({
+const list = (blocks: readonly Markup[], look: Look, first = 0, title = 'Suche'): Part => ({
   name: 'hits',
+  label: t(title),
   className: `ks-${look}`,
   blocks,
   first,
@@ -66,7 +67,7 @@ interface Section {
 function section({ tab, title, hits, look = 'rows', first = 0, most }: Section): Part[] {
   if (hits.length <= first) return [];
   const more = html`<button type="button" class="btn small quiet push" tabindex="-1" data-click="tab ${tab}">${t('Alle anzeigen')}</button>`;
-  const shown = list(hits.slice(first, first + most), look, first);
+  const shown = list(hits.slice(first, first + most), look, first, title);
   return [{ name: tab, blocks: [heading(title, hits.length > first + most && more), shown] }];
 }
 
@@ -81,7 +82,7 @@ function topHit(): Part[] {
   const [artist, track] = [topArtist(), found.tracks[0]];
   const card = artist ? topArtistCard(artist) : track && topTrackCard(track);
   if (!card) return [];
-  const top: Part = { name: 'top', blocks: [heading('Top-Treffer'), list([card], 'rows')] };
+  const top: Part = { name: 'top', blocks: [heading('Top-Treffer'), list([card], 'rows', 0, 'Top-Treffer')] };
   const first = artist ? 0 : 1;
   const tracks = section({ tab: 'tracks', title: 'Titel', hits: trackRows(found.tracks), first, most: 4 });
   return [{ name: 'best', className: 'ks-best', blocks: [top, ...tracks] }];
@@ -134,7 +135,7 @@ function hits(): Block[] {
   if (loading && lacksTracks) content.unshift(waitingHits(5));
   if (!loading && lacksTracks && problem) content.push(waitingNote(problem));
   else if (!loading && content.length === 0) content.push(note(tf('Keine Treffer für „{0}“', q)));
-  return [...content, queryRow(q)];
+  return [...content, { name: 'query', className: 'ks-last', label: t('Suche'), blocks: [queryRow(q)] }];
 }
 
 function lastSearches(): Markup {

@@ -37,7 +37,7 @@ function drawFrame(): void {
           ([tab, text]) =>
             html`<button type="button" class="chip ${tab}" role="tab" tabindex="-1" data-tab="${tab}" data-click="tab ${tab}">${text}</button>`,
         )}</div>
-        <div id="ksBody" role="listbox" aria-label="Suche"></div>
+        <div id="ksBody"></div>
         <div class="ks-foot">
           <div class="ks-prog" id="ksProg" hidden>
             <span class="cut" id="ksProgT"></span><span class="progress" id="ksProgFill"></span>

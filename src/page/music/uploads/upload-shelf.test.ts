@@ -117,3 +117,24 @@ it('sends one like after the other, and shows what the server has in the end', a
   sent[1]?.({ ok: false });
   await vi.waitFor(() => expect(like()).toBe('4'));
 });
+
+it('neither sends nor shows a like of the former user for the next one', async () => {
+  const sent: string[] = [];
+  let answer = (_: object) => {};
+  answers = (path) => {
+    if (!path.endsWith('/like')) return feed('Rastplatz');
+    sent.push(path);
+    return new Promise((resolve) => (answer = resolve));
+  };
+  press('.uc-like');
+  press('.uc-like');
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  setAuthUser({ id: 2, name: 'Ben', email: '' });
+  await vi.waitFor(() => expect(titles()).toEqual(['Rastplatz']));
+  answer({ ok: true });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([sent.length, shelf().querySelector('.uc-like')?.getAttribute('aria-pressed')]).toEqual([
+    1,
+    'false',
+  ]);
+});

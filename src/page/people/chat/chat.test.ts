@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
-import { page, provide } from '../../core/page';
+import { page, provide, state } from '../../core/page';
 import type { RequestOptions } from '../../core/request';
 import { setAuthUser, storeToken } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
@@ -139,6 +139,7 @@ it('sends what was written before the chat had loaded, though it says the same a
 });
 
 it('gives back what the server refuses, before what has been begun since', async () => {
+  chats = [{ id: 2, name: 'Jonas', unread: 0, last: message(2, 'Zwei', true) }];
   fault = (_, { json }) => (json ? { ok: false, error: 'Zu lang', httpStatus: 400 } : undefined);
   write('Hallo');
   write('Noch da?');
@@ -148,6 +149,26 @@ it('gives back what the server refuses, before what has been begun since', async
   await vi.advanceTimersByTimeAsync(0);
   expect([field.value, shown()]).toEqual(['Hallo\nNoch da?\nUnd', ['Eins', 'Zwei']]);
   expect(page.showToast).toHaveBeenCalledWith('Zu lang');
+  expect(byId('chatList').textContent).toContain('Zwei');
+});
+
+it('ends hearing along by the button that has begun it', async () => {
+  const friends = [{ id: 2, name: 'Jonas', can_listen: true }];
+  window.KavoronFriends = { data: { friends } } as never;
+  Object.assign(state, { listenAlongState: { active: false } });
+  const change = (active: boolean) => () => Object.assign(state, { listenAlongState: { active, userId: 2 } });
+  const startListenAlong = vi.fn(change(true));
+  provide(page, { startListenAlong, stopListenAlong: vi.fn(change(false)) } as never);
+  await tellFriends({ 2: 0 });
+  const button = () => document.querySelector<HTMLElement>('#chatHead [data-click="listen"]');
+  const names = [button()?.textContent];
+  for (const _ of ['start', 'end']) {
+    button()?.click();
+    names.push(button()?.textContent);
+  }
+  expect(names).toEqual(['Mithören', 'Mithören beenden', 'Mithören']);
+  expect(startListenAlong).toHaveBeenCalledOnce();
+  delete window.KavoronFriends;
 });
 
 it('says why a chat cannot be opened, and only the server says that somebody is no friend any more', async () => {
@@ -203,6 +224,13 @@ it('tells of new messages only, and of none that the user is reading', async () 
   expect(notice()).toBeUndefined();
   await tellFriends({});
   expect([tab(), document.title.startsWith('(')]).toEqual([undefined, false]);
+});
+
+it('takes an answer without conversations for an empty list, not for a failure', async () => {
+  await tellFriends({});
+  chats = undefined as never;
+  await tellFriends({ 2: 1 });
+  expect(byId('chatListNote').textContent).toContain('Noch keine Freunde');
 });
 
 it('reads nothing while the fullscreen player covers it, and comes out from under it', async () => {

@@ -6,16 +6,19 @@ import { type Poll, startPoll } from '../../core/poll';
 import { authToken, onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
 import { addTab } from '../../frame/views/views';
+import { onPlayingChange } from '../../player/playback/what-plays';
 import { type Action, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { chatIcon, searchIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
+import { isHeard } from '../friends/listen-friends';
 import { takeFriends } from './chat-news';
-import { chat, friendOf } from './chat-state';
+import type { SharedSong } from './chat-records';
+import { type Conversation, chat, friendOf } from './chat-state';
 import { watchWidth } from './chat-width';
 import { drawComposer, noteTyping } from './composer';
 import { drawList, loadList, startList } from './conversation-list';
-import { drawConversation, drawMessages, onNearOldest } from './conversation-view';
+import { drawConversation, drawHeader, drawMessages, onNearOldest } from './conversation-view';
 import {
   closeConversation,
   fetchMessages,
@@ -55,6 +58,12 @@ async function tick(): Promise<void> {
   await Promise.all([open && fetchMessages(open, ticks === 1), isListDue && loadList().then(drawList)]);
 }
 
+async function deliver(conversation: Conversation, text: string, song: SharedSong | null): Promise<void> {
+  const isTaken = await sendMessage(conversation, text, song);
+  // The list shows it as if it had been.
+  if (!isTaken && (await loadList())) drawList();
+}
+
 /** What stands in the field, unless a text is given, with the song that waits. */
 function send(text?: string): void {
   const { open } = chat();
@@ -66,7 +75,7 @@ function send(text?: string): void {
     open.share = null;
     keepDraft(open.id, '');
   }
-  void sendMessage(open, written, song);
+  void deliver(open, written, song);
   const last = { text: written, at: Date.now() / 1000, mine: true, deleted: false };
   const mine = chat();
   const { id, name, avatar } = open;
@@ -107,9 +116,13 @@ function listenAlong(): void {
   const { open } = chat();
   const friend = open && friendOf(open.id);
   if (!friend) return;
+  const wasHeard = isHeard(friend);
   if (state.listenAlongState?.active) page.stopListenAlong?.();
-  page.startListenAlong?.(friend.id, friend.name);
-  page.showToast(t('Du hörst jetzt mit'));
+  if (!wasHeard) {
+    page.startListenAlong?.(friend.id, friend.name);
+    page.showToast(t('Du hörst jetzt mit'));
+  }
+  drawHeader();
 }
 
 const emojiOf = (element: HTMLElement) => element.dataset['emoji'] ?? '';
@@ -162,7 +175,7 @@ export function startChat(): void {
     html`<div class="chat">
       <section class="chat-side">
         <div class="line chat-title"><h1>Chats</h1><b class="badge count no-i18n" id="chatTotal"></b></div>
-        <label class="search">${searchIcon}<input type="search" id="chatSearch" data-input="search" placeholder="Freunde suchen …" spellcheck="false" /></label>
+        <div class="search">${searchIcon}<input type="search" id="chatSearch" data-input="search" placeholder="Freunde suchen …" spellcheck="false" /></div>
         <div class="chat-list"><div id="chatList"></div><div id="chatListNote"></div></div>
       </section>
       <section class="chat-main" id="chatMain"></section>
@@ -191,6 +204,7 @@ export function startChat(): void {
     if (poll) poll.now();
     else poll = startPoll(tick, { every: FETCH_EVERY, hidden: 'pause' });
   });
+  onPlayingChange(() => isChatOpen() && drawHeader());
   view.addEventListener('focusin', askForNotices, { once: true });
   window.addEventListener('kavoron-friends', ({ detail }) => void takeFriends(detail));
   onSignInChange((user) => {

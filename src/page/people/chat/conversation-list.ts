@@ -3,7 +3,7 @@
 import { authToken } from '../../core/session';
 import { t } from '../../core/text';
 import type { FriendEntry } from '../../facades/people';
-import { withList } from '../../server/replies';
+import { listOf } from '../../server/replies';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { waitingNote } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
@@ -92,9 +92,8 @@ export function drawList(): void {
 export async function loadList(): Promise<boolean> {
   const mine = chat();
   if (!authToken()) return false;
-  const request = ask<{ chats: readonly ChatConversation[] }>('/api/chat', { timeLimit: FETCH_TIME });
-  const reply = await withList(request, 'chats', { id: 'number', name: 'string' });
-  if (reply.ok) mine.list = reply.chats;
+  const reply = await ask<{ chats: readonly ChatConversation[] }>('/api/chat', { timeLimit: FETCH_TIME });
+  if (reply.ok) mine.list = listOf(reply.chats, { id: 'number', name: 'string' });
   mine.listProblem = reply.ok ? '' : reply.error || 'Server nicht erreichbar';
   return reply.ok && mine === chat();
 }

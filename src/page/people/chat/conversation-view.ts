@@ -1,11 +1,11 @@
 /** The right side of the chat: the open conversation, or what there is to do without one. */
-import { page } from '../../core/page';
 import { t } from '../../core/text';
 import { waitingNote } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
 import { arrowLeftIcon, chatIcon, headphonesIcon, userIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
+import { isHeard, offersListening } from '../friends/listen-friends';
 import { type Conversation, chat, friendOf } from './chat-state';
 import { composerView, drawComposer } from './composer';
 import { presenceLine } from './conversation-list';
@@ -90,7 +90,7 @@ export function drawHeader(): void {
   if (!open || !drawn) return;
   const { id, name, isTyping } = open;
   const friend = friendOf(id);
-  const canListen = friend?.can_listen && page.startListenAlong;
+  const listening = friend && offersListening(friend) && (isHeard(friend) ? 'Mithören beenden' : 'Mithören');
   const profile = window.KavoronProfileUI && html`data-click="profile"`;
   redraw(
     byId('chatHead'),
@@ -102,7 +102,7 @@ export function drawHeader(): void {
           <span class="row-sub">${isTyping ? html`<span class="accent">${t('schreibt …')}</span>` : presenceLine(friend, t('hört'))}</span>
         </span>
       </button>
-      ${canListen && html`<button type="button" class="btn secondary small" data-click="listen" title="${t('Mithören')}">${headphonesIcon}<span>${t('Mithören')}</span></button>`}
+      ${listening && html`<button type="button" class="btn secondary small" data-click="listen" title="${t(listening)}">${headphonesIcon}<span>${t(listening)}</span></button>`}
       ${profile && html`<button type="button" class="icon-btn" ${profile} title="${t('Profil')}">${userIcon}</button>`}`,
   );
 }

@@ -119,11 +119,12 @@ export function onOutboxChange(listener: typeof onChange): void {
   onChange = listener;
 }
 
+/** Completes with whether the server has taken the message; what it refuses has gone back into the draft. */
 export async function sendMessage(
   { id, messages, fetchedAt }: Conversation,
   text: string,
   track: SharedSong | null,
-): Promise<void> {
+): Promise<boolean> {
   // What had come back has gone out again, or was deleted.
   refused().delete(id);
   const at = Math.floor(Date.now() / 1000);
@@ -132,6 +133,7 @@ export async function sendMessage(
   unsent.add(outgoing);
   const { error } = await outbox.make(outgoing);
   if (error) page.showToast(error);
+  return !error;
 }
 
 /** Each as a message of its own, by which its row knows it. */

@@ -16,14 +16,17 @@ const MINUTE = 60;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
-/** How long ago a time in Unix seconds was. */
-export function timeAgo(time: number | null | undefined, now = Date.now() / 1000): string {
+/**
+ * How long ago a time in Unix seconds was. As a friend's last visit it is a text of its own, since many languages need a
+ * verb there.
+ */
+export function timeAgo(time: number | null | undefined, now = Date.now() / 1000, isVisit = false): string {
   if (!time) return t('offline');
   const ago = Math.max(0, now - time);
-  if (ago < 1.5 * MINUTE) return t('gerade eben');
-  if (ago < HOUR) return tf('vor {0} Min.', Math.round(ago / MINUTE));
-  if (ago < DAY) return tf('vor {0} Std.', Math.round(ago / HOUR));
-  return tf('vor {0} T.', Math.round(ago / DAY));
+  if (ago < 1.5 * MINUTE) return t(isVisit ? 'zuletzt gerade eben' : 'gerade eben');
+  if (ago < HOUR) return tf(isVisit ? 'zuletzt vor {0} Min.' : 'vor {0} Min.', Math.round(ago / MINUTE));
+  if (ago < DAY) return tf(isVisit ? 'zuletzt vor {0} Std.' : 'vor {0} Std.', Math.round(ago / HOUR));
+  return tf(isVisit ? 'zuletzt vor {0} T.' : 'vor {0} T.', Math.round(ago / DAY));
 }
 
 /** They stand still: in the sidebar something would move all day. */
@@ -39,5 +42,5 @@ export function friendSub(friend: FriendEntry): Markup {
     return html`<span class="kf-hears">${bars}<span class="cut">${t('hört Musik · privat')}</span></span>`;
   }
   if (online) return html`${tf('Online · {0}', devices.length > 0 ? devices.map(t).join(', ') : 'App')}`;
-  return html`${seen ? tf('zuletzt {0}', timeAgo(seen)) : t('offline')}`;
+  return html`${timeAgo(seen, undefined, true)}`;
 }

@@ -1,7 +1,6 @@
 /** The friends as the server last told them, and what the user asks of it about them. */
 import { page, state } from '../../core/page';
 import { type Reply, serverModule } from '../../core/request';
-import { isSeen } from '../../core/seen';
 import { perUser } from '../../core/session';
 import { t } from '../../core/text';
 import { createReading } from '../../core/turns';
@@ -102,9 +101,9 @@ const read = createReading(ask, ({ data }) => {
   held().data = data;
 });
 
-/** Asks for the friends, unless nobody would see them. */
+/** Asks for the friends, unless the browser hides the page: of the program's own window it never says so. */
 export async function loadFriends(): Promise<void> {
-  if (!state.currentAuthUser || !isSeen()) return;
+  if (!state.currentAuthUser || document.hidden) return;
   const mine = held();
   const { ok, error, httpStatus } = await read();
   if (mine !== held()) return;

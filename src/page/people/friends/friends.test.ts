@@ -105,6 +105,19 @@ it('keeps the friends through a failure, and tells everybody of each answer', as
   expect([box().hidden, textOf('kfWaiting')]).toEqual([true, 'Server nicht erreichbar Nochmal versuchen']);
 });
 
+it('asks on while the program’s window is minimised, but nothing for a page that the browser hides', async () => {
+  const { classList } = document.documentElement;
+  asked = [];
+  classList.add('unseen');
+  await reload();
+  classList.remove('unseen');
+  expect(asked).toHaveLength(1);
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  await reload();
+  hidden.mockRestore();
+  expect(asked).toHaveLength(1);
+});
+
 it('leaves messages read that were read while the server was still answering', async () => {
   let answer = (_: object) => {};
   const late = {

@@ -10,6 +10,8 @@ import { canHearAlong } from './listen-friends';
 import { drawInvitation, startInvitations } from './listen-invitation';
 
 const PACE = 10_000;
+/** While the window is minimised, a message is worth a tone and a notification all the same. */
+const UNSEEN_PACE = 30_000;
 
 export function startFriends(): void {
   startFriendsBox();
@@ -22,7 +24,7 @@ export function startFriends(): void {
   onPlayingChange(() => canHearAlong() && tellFriendsChange());
   onSignInChange(tellFriendsChange);
   whenLoaded(() => {
-    startPoll(loadFriends, { every: PACE, hidden: 'pause' });
+    startPoll(loadFriends, { every: PACE, hidden: UNSEEN_PACE });
     onSignInChange(() => void loadFriends());
   });
 

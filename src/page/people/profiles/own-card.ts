@@ -64,7 +64,7 @@ function showCard(): void {
   const since = monthOf(me?.created_at);
   draw(
     'kf-face',
-    html`<button type="button" data-click="pick" title="${t('Profilbild ändern')}" aria-label="${t('Profilbild ändern')}">${avatar(name, 76, null, ownPicture(), me?.flair?.frame)}<i class="kf-camera">📷</i></button>`,
+    html`<button type="button" data-click="pick" title="${t('Profilbild ändern')}">${avatar(name, 76, null, ownPicture(), me?.flair?.frame)}<i class="kf-camera" aria-hidden="true">📷</i></button>`,
   );
   draw('kf-name', html`<bdi class="no-i18n">${name}</bdi>${flairMarkup(me?.flair, 24)}`);
   draw(

@@ -53,7 +53,7 @@ export function badgeOverview(all: readonly BadgeEntry[], chosen: BadgeTab): Mar
   const earned = badges.filter((badge) => badge.earned).length;
   const tabs: readonly (readonly [BadgeTab, string])[] = [
     ['next', `⏳ ${t('Fast geschafft')}`],
-    ['all', t('Alle')],
+    ['all', t('Alle Abzeichen')],
     ['earned', `✓ ${t('Freigeschaltet')}`],
     ...Object.entries(GROUPS).map(([key, [icon, name]]) => [key as Group, `${icon} ${t(name)}`] as const),
   ];

@@ -18,7 +18,7 @@ import { nameOfFile } from './song-names';
 const MOST = 400;
 
 const content =
-  () => html`<label class="search">${searchIcon}<input type="search" data-input="search" placeholder="${t('In deiner Bibliothek suchen …')}" aria-label="${t('In deiner Bibliothek suchen …')}" /></label>
+  () => html`<div class="search">${searchIcon}<input type="search" data-input="search" placeholder="${t('In deiner Bibliothek suchen …')}" /></div>
   <div class="gp-choice"></div>
   <div class="modal-actions">
     <span class="hint" role="status"></span>

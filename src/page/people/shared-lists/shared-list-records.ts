@@ -44,11 +44,10 @@ interface ListedSong {
   added_by_name: string;
 }
 
-/** What a song must have in a list. */
+/** What a song must have in a list. Without a title, it goes by its file's name. */
 export const TRACK = {
   id: 'number',
   track: 'string',
-  title: 'string',
   added_by_name: 'string',
   score: 'number',
 } as const;

@@ -91,7 +91,7 @@ const topBar = html`
   <div class="dtb-nowplaying no-drag" data-click="fullscreen">
     <button type="button" class="cover" id="dtbArt" title="Vollbild">${noteIcon}</button>
     <div class="dtb-progress">
-      <div class="dtb-title-line"><div class="no-i18n" id="dtbTitle">–</div></div>
+      <div class="dtb-title-line"><div class="no-i18n" id="dtbTitle" aria-live="polite" aria-atomic="true">–</div></div>
       <span class="time" id="dtbTimeCurrent">0:00</span>
       <div class="seek" id="dtbSeek" data-click="stay"><div class="seek-fill" id="dtbSeekFill"></div></div>
       <span class="time" id="dtbTimeTotal">0:00</span>

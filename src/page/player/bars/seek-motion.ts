@@ -6,6 +6,7 @@
  */
 
 import { isSeen, onSeenChange } from '../../core/seen';
+import { formatTime, isGerman } from '../../core/text';
 
 /** Milliseconds of the track that a run may be off. */
 const TOLERANCE = 600;
@@ -84,19 +85,31 @@ export class SeekFill {
       this.#stop(width);
       return;
     }
-    this.track.ariaValueNow = String(Math.round(position));
     const isOnTime =
       playing &&
       this.#run?.duration === duration &&
       (Math.abs(this.position - position) / 100) * duration < TOLERANCE;
-    if (isOnTime) return;
+    if (isOnTime) {
+      // Who has the keyboard there would have every second read out.
+      if (document.activeElement !== this.track) this.#tell(position);
+      return;
+    }
     this.#standAt(position);
     if (!playing || ((100 - position) / 100) * duration < SHORTEST_RUN) return;
     this.#run = { from: position, startedAt: performance.now(), duration };
     this.advance();
   }
 
+  #tell(position: number): void {
+    const time = formatTime((position / 100) * duration);
+    // As a text for dictionaries, it would match every other one with this word in it.
+    const between = isGerman() ? ' von ' : ' / ';
+    this.track.ariaValueNow = String(Math.round(position));
+    this.track.ariaValueText = duration ? time + between + formatTime(duration) : null;
+  }
+
   #standAt(position: number): void {
+    this.#tell(position);
     this.#written = position;
     this.#stop(`${position}%`);
   }

@@ -210,7 +210,7 @@ export function startEqualizerPanel(): void {
     html`
       <div class="panel-head">
         <div><h2 id="eqTitle">Equalizer</h2><p class="hint" id="eqSub">–</p></div>
-        <input type="checkbox" role="switch" class="switch push" id="eqSwitch" data-change="switch" title="Equalizer ein/aus" checked />
+        <input type="checkbox" role="switch" class="switch push" id="eqSwitch" data-change="switch" title="Equalizer ein/aus" aria-label="Equalizer ein/aus" checked />
         <button type="button" class="btn secondary small" data-click="done">Fertig</button>
       </div>
       <div class="panel-body">
@@ -220,7 +220,7 @@ export function startEqualizerPanel(): void {
           ${SLIDERS.map(
             ({ label, range }) => html`
               <div class="eqx-slider">
-                <output>0</output>
+                <output aria-live="off">0</output>
                 <div class="eqx-track" tabindex="0" role="slider" aria-orientation="vertical" aria-label="${label}" aria-valuemin="${-range}" aria-valuemax="${range}" title="${TIP}"></div>
                 <span>${label}</span>
               </div>`,

@@ -82,7 +82,7 @@ provide(page, {
   async updateFsArtIfNeeded(name) {
     if (state.fsArtTrack === name) return;
     state.fsArtTrack = name;
-    await changeCover(name, () => state.fsArtTrack === name, showFullscreenCover, { large: true });
+    await changeCover(name, () => state.fsArtTrack === name, showFullscreenCover, { size: null });
   },
 });
 

@@ -159,7 +159,7 @@ const screen = html`
         <button type="button" class="np-btn icon-btn" id="fsLyricsToggle" data-click="lyrics" aria-pressed="false" title="Songtext">${lyricsIcon}</button>
       </div>
     </div>
-    <div class="fs-lyrics" id="fsLyricsView"><div id="fsLyricsInner"></div></div>
+    <div class="fs-lyrics" id="fsLyricsView" tabindex="0"><div id="fsLyricsInner"></div></div>
   </div>
   <div class="fs-sync" id="fsLyrSync" title="Songtext zu früh oder zu spät? Hier nachjustieren – wird pro Titel gespeichert."></div>`;
 

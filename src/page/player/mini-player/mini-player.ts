@@ -71,7 +71,7 @@ export function startMiniPlayer(): void {
         <span class="cover" id="mpArt">${noteIcon}</span>
         <div class="mp-text no-i18n"><div class="cut" id="mpTitle">–</div><div class="cut" id="mpArtist"></div></div>
       </div>
-      <div class="mp-lyrics-area" id="mpLyricsArea">
+      <div class="mp-lyrics-area" id="mpLyricsArea" tabindex="0">
         <div class="cover mp-bigart" id="mpBigArt" data-dblclick="leave" title="Doppelklick: zurück zur vollen Ansicht">${noteIcon}</div>
         <div class="no-i18n" id="mpLyricsInner"></div>
         <div id="mpQueueInner"></div>

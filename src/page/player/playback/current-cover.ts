@@ -3,7 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { friendsCover, smallerCover } from '../../core/addresses';
 import { API, page, provide, state } from '../../core/page';
 import { authToken } from '../../core/session';
-import { COVER_SIZE, hasPicture } from '../../ui/lists/covers';
+import { askAgainLater, COVER_SIZE, hasPicture } from '../../ui/lists/covers';
 import { byId } from '../../ui/markup/elements';
 import { setBackground } from '../../ui/markup/markup';
 import { servedSource } from './sources';
@@ -50,24 +50,33 @@ async function ensureQueueArt(name: TrackName): Promise<string | null> {
 const PATIENCE = 250;
 
 /**
- * Has `show` put a track's cover in place of the former one, as long as that track's is the one that is wanted. Only where
- * it shows `large` it is asked for in its full size: such pictures soon fill the memory.
+ * Has `show` put a track's cover in place of the former one, as long as that track's is the one that is wanted. `size` is
+ * the edge length to ask for; with null the picture comes whole, and such pictures soon fill the memory.
  */
 export async function changeCover(
   name: TrackName,
   isWanted: () => boolean,
   show: (address: string | null) => void,
-  { large = false } = {},
+  { size = COVER_SIZE }: { size?: number | null } = {},
 ): Promise<void> {
   const change = (art: string | null) => {
     if (isWanted()) show(art);
   };
   const clearing = setTimeout(change, PATIENCE, null);
   const whole = name && (await page.ensureQueueArt(name));
-  const art = whole && !large ? smallerCover(whole, COVER_SIZE) : whole;
+  const art = whole && size ? smallerCover(whole, size) : whole;
   const found = art && (await hasPicture(art));
   clearTimeout(clearing);
   change(found ? art : null);
+  if (art && !found) showLater(art, isWanted, change);
+}
+
+function showLater(art: string, isWanted: () => boolean, show: (address: string) => void): void {
+  askAgainLater(isWanted, async () => {
+    if (!isWanted()) return;
+    if (await hasPicture(art)) show(art);
+    else showLater(art, isWanted, show);
+  });
 }
 
 async function updateNpArtIfNeeded(name: TrackName): Promise<void> {

@@ -1,5 +1,7 @@
 /** Play, pause and stop, whatever is playing, and what happens at a track's end. */
 
+import type { TrackName } from '../../../shared/records';
+import { stripExt } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
@@ -126,6 +128,14 @@ async function toggleOwnQueue(): Promise<void> {
   // After a stop the queue is still there.
   else if (state.currentQueue.length > 0) await playFrom(state.currentIndex);
   else await page.beginMusic();
+}
+
+/** Pauses the song of the queue, or has it go on; says whether it was this one. */
+export function toggleIfCurrent(name: TrackName): boolean {
+  const { currentTrackName: current } = state;
+  if (!current || servedSource() || stripExt(current) !== stripExt(name)) return false;
+  void togglePlay();
+  return true;
 }
 
 /** Silences whatever sounds, and never starts anything. */

@@ -4,6 +4,7 @@ import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { state } from '../../core/page';
 import { cover } from '../../ui/lists/covers';
+import { markCurrent, nameRow } from '../../ui/lists/row-names';
 import { closeIcon, dragIcon } from '../../ui/markup/icons';
 import { append, html, render } from '../../ui/markup/markup';
 
@@ -33,6 +34,7 @@ export function createRow(name: TrackName): HTMLElement {
   if (first && window.KavoronSofort?.smartSet.has(name)) {
     append(first, html`<i title="Empfehlung (Smart Shuffle)">✨</i>`);
   }
+  nameRow(row);
   return row;
 }
 
@@ -43,7 +45,7 @@ export function placeRow(row: HTMLElement, index: number): void {
   if (row.dataset['qi'] === String(index) && row.classList.contains('current') === isCurrent) return;
   row.dataset['qi'] = String(index);
   row.classList.toggle('current', isCurrent);
-  row.ariaCurrent = String(isCurrent);
+  markCurrent(row, isCurrent);
   const [art, number] = row.children;
   if (art) art.id = `qart-${index}`;
   if (number) number.textContent = String(index + 1);

@@ -10,7 +10,7 @@ import { moreIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
 import { walkMenu } from '../../ui/overlays/menu';
 
-const REPEAT_MODES = { off: 'Aus', all: 'Alle', one: 'Titel' } as const;
+const REPEAT_MODES = { off: 'Aus', all: 'Alle Songs', one: 'Dieser Song' } as const;
 
 /** What stands in the menu now; a button that its feature has switched off stands nowhere. */
 const missingButtons = () =>
@@ -38,9 +38,23 @@ function fill(menu: HTMLElement): void {
   if (rows[0]) rows[0].autofocus = true;
 }
 
+/** The menu's button has the dot of a switch that is on while one of these is, which make room first. */
+function showSwitches(button: HTMLElement, switches: readonly HTMLElement[]): void {
+  const show = () =>
+    button.classList.toggle(
+      'on',
+      switches.some(({ ariaPressed }) => ariaPressed === 'true'),
+    );
+  const watch = new MutationObserver(show);
+  for (const each of switches) watch.observe(each, { attributeFilter: ['aria-pressed'] });
+  show();
+}
+
 export function startOverflowMenu(): void {
-  for (const id of ['dtbShuffleBtn', 'dtbRepeatBtn']) makeRoomBy(byId(id), 0);
+  const switches = [byId('dtbShuffleBtn'), byId('dtbRepeatBtn')];
+  for (const each of switches) makeRoomBy(each, 0);
   const button = iconButton('dtbMoreBtn', 'Weitere Funktionen', moreIcon);
+  showSwitches(button, switches);
   const menu = create(html`<div id="dtbMoreMenu"></div>`);
   addTopBarButton(button, { place: 100 });
   unfoldFrom(button, menu, () => fill(menu));

@@ -5,6 +5,7 @@
  */
 import type { TrackName } from '../../../shared/records';
 import { coverAddress, friendsCover } from '../../core/addresses';
+import { isSeen } from '../../core/seen';
 import { perUser } from '../../core/session';
 import { noteIcon } from '../markup/icons';
 import { html, type Markup, setBackground } from '../markup/markup';
@@ -12,8 +13,9 @@ import { lineIsFree } from './held-pictures';
 
 /** The edge length that is asked for in rows and bars, so that they share the pictures. */
 export const COVER_SIZE = 160;
-const TILE_SIZE = 400;
-const NEAR = '300px';
+/** The same on tiles and in heads. */
+export const TILE_SIZE = 400;
+const NEAR = '400px';
 
 /** Pictures that showed before; in a row that is drawn anew they show at once. */
 const known = perUser(() => new Set<string>());
@@ -37,22 +39,45 @@ export function cover(name: TrackName, above?: Markup | false): Markup {
 export function hasPicture(address: string): Promise<boolean> {
   return new Promise((resolve) => {
     const picture = new Image();
-    picture.onload = picture.onerror = () => resolve(picture.width > 0);
+    picture.onload = () => resolve(picture.width > 0);
+    // One that came in part has a size already.
+    picture.onerror = () => resolve(false);
     picture.src = address;
   });
 }
 
+/** A list whose rows look like tiles has the attribute. */
+const TILES = '.tile, [data-covers="large"]';
+
 function addressFor(place: HTMLElement): string {
   const name = place.dataset['cover'] ?? '';
-  return friendsCover(name) ?? coverAddress(name, place.closest('.tile') ? TILE_SIZE : COVER_SIZE);
+  return friendsCover(name) ?? coverAddress(name, place.closest(TILES) ? TILE_SIZE : COVER_SIZE);
+}
+
+/** Milliseconds. */
+const FIRST_PAUSE = 10_000;
+const LONGEST_PAUSE = 5 * 60_000;
+/** How long each has waited for its picture the last time. */
+const pauses = new WeakMap<object, number>();
+
+/**
+ * Asks again for a picture that didn't come, ever less often: browsers don't tell a track without one from a server that
+ * is away.
+ */
+export function askAgainLater(place: object, ask: () => void): void {
+  const pause = Math.min(2 * (pauses.get(place) ?? FIRST_PAUSE / 2), LONGEST_PAUSE);
+  pauses.set(place, pause);
+  setTimeout(() => (isSeen() ? ask() : askAgainLater(place, ask)), pause);
 }
 
 async function load(place: HTMLElement): Promise<void> {
   const shown = known();
   const art = addressFor(place);
   if (!shown.has(art)) await lineIsFree();
-  // A track without a cover keeps its icon.
-  if (!shown.has(art) && !(await hasPicture(art))) return;
+  if (!shown.has(art) && !(await hasPicture(art))) {
+    askAgainLater(place, () => place.isConnected && observer.observe(place));
+    return;
+  }
   setBackground(place, art);
   shown.add(art);
 }

@@ -6,6 +6,7 @@
 import { create, html, type Markup, render } from '../markup/markup';
 import { isPressed, whenReleased } from '../markup/press';
 import { walkWithKeys } from './list-keys';
+import { markCurrent, nameRow } from './row-names';
 
 /** Even, so that stripes go on from part to part. */
 const ROWS_IN_PART = 40;
@@ -28,6 +29,14 @@ export interface GrowingList {
 /** What tells a row from those of other entries: the track whose cover it shows, or else what it says. */
 const entryOf = (row: Element) =>
   row.querySelector('[data-cover]')?.getAttribute('data-cover') ?? row.textContent;
+
+/** Rows that are buttons or boxes to check say so themselves. */
+function nameRows(part: HTMLElement): void {
+  for (const row of part.querySelectorAll<HTMLElement>(':scope > div.row[data-click]:not([role])')) {
+    nameRow(row);
+    markCurrent(row, row.classList.contains('playing'));
+  }
+}
 
 /** What can have the keyboard in a row. */
 const stopsIn = (row: HTMLElement | undefined) => (row ? [row, ...row.querySelectorAll('button')] : []);
@@ -58,6 +67,7 @@ export function createGrowingList(
       render(part, html`${rows}`);
       part.style.height = '';
     }
+    nameRows(part);
     onDrawn(part);
   }
 

@@ -1,6 +1,7 @@
 /** The neutral notice: one banner for the whole page, whose text each new notice replaces. */
 
 import { page, provide } from '../../core/page';
+import { onSignInChange } from '../../core/session';
 import { cutShort } from '../../core/text';
 import { byId } from '../markup/elements';
 import { append, html } from '../markup/markup';
@@ -30,3 +31,6 @@ function showToast(text: string): void {
 }
 
 provide(page, { showToast });
+
+// What it says is nobody else's business.
+onSignInChange(() => banner?.classList.remove('show'));

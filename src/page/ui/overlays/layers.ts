@@ -1,6 +1,7 @@
 /**
  * What lies above the page, from below. Escape and the Android back button close the topmost layer, and one that closes
- * gives the keyboard back to where it was. While a layer holds the keyboard, Tab stays in the topmost one.
+ * gives the keyboard back to where it was. While a layer holds the keyboard or covers the page, Tab stays in the topmost
+ * one.
  */
 import { stepWithin } from './tab-steps';
 
@@ -104,11 +105,23 @@ function leave(layer: Layer): void {
   }
 }
 
-/** What Tab doesn't leave. */
+const topmostElement = () => layers.findLast(({ element }) => element)?.element;
+
+/** What the keyboard doesn't leave. */
 function heldRegion(): HTMLElement | undefined {
-  if (!layers.some(({ holdsKeyboard }) => holdsKeyboard)) return undefined;
-  return layers.findLast(({ element }) => element)?.element;
+  return layers.some(({ holdsKeyboard }) => holdsKeyboard) ? topmostElement() : undefined;
 }
+
+/** A panel in the window's middle lies above what Tab would lead to; one at an edge stands beside it. */
+function coversPage({ rank, element }: Layer): boolean {
+  if (!element || rank !== rankOf('panel')) return false;
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  const [x, y] = [window.innerWidth / 2, window.innerHeight / 2];
+  return left < x && x < right && top < y && y < bottom;
+}
+
+/** What Tab doesn't leave: around a panel the page can still be clicked, and a field there keeps the keyboard. */
+const tabRegion = () => (layers.some(coversPage) ? topmostElement() : heldRegion());
 
 /** Gives the keyboard to the first of them that can take it. */
 function moveFocus(targets: readonly Element[]): void {
@@ -142,14 +155,16 @@ const isInOpenList = ({ target }: Event): boolean =>
 
 export function startLayers(): void {
   document.addEventListener('keydown', (event) => {
-    const region = heldRegion();
     // The page's shortcuts, which listen here too, are meant for what lies behind.
     if (isPageBlocked()) event.stopImmediatePropagation();
     if (event.defaultPrevented) return;
     if (event.key === 'Escape' && layers.length > 0 && !isInOpenList(event)) {
       event.preventDefault();
       closeTopmostLayer();
-    } else if (event.key === 'Tab' && region) stepWithin(region, event);
+    } else if (event.key === 'Tab') {
+      const region = tabRegion();
+      if (region) stepWithin(region, event);
+    }
   });
   document.addEventListener('focusin', keepFocus);
 }

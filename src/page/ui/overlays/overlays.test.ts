@@ -57,6 +57,18 @@ it('gives the keyboard to the topmost overlay, and back, one Escape after the ot
   expect([isPageBlocked(), shortcut.mock.calls.length]).toEqual([false, 1]);
 });
 
+it('keeps Tab in a panel that covers the page, not in one beside it', () => {
+  const panel = element('menu');
+  const close = openLayer(null, { level: 'panel', element: panel });
+  expect([press('Tab'), press('Tab', true)]).toEqual(['menu', 'menu']);
+  panel.getBoundingClientRect = () => new DOMRect(10, 10, window.innerWidth - 20, window.innerHeight - 20);
+  expect(press('Tab', true)).toBe('entry');
+  // What is clicked around it may take the keyboard.
+  element('other').focus();
+  expect([focused(), press('Tab')]).toEqual(['other', 'entry']);
+  close();
+});
+
 it('lets an overlay wait beneath a dialog, and one in the middle go first', () => {
   const closeLower = open('lower');
   const answer = openLayer(null, { level: 'dialog', element: element('other') });

@@ -9,12 +9,13 @@ function stopsOf(region: HTMLElement): HTMLElement[] {
   );
 }
 
-/** Turns round at the region's ends; from one stop to the next the browser goes by itself. */
+/** Turns round at the region's ends, and comes in from outside; from one stop to the next the browser goes by itself. */
 export function stepWithin(region: HTMLElement, event: KeyboardEvent): void {
   const { activeElement } = document;
   const stops = stopsOf(region);
   if (event.shiftKey) stops.reverse();
-  if (activeElement !== stops.at(-1) && !(event.shiftKey && activeElement === region)) return;
+  const isInside = region.contains(activeElement) && !(event.shiftKey && activeElement === region);
+  if (isInside && activeElement !== stops.at(-1)) return;
   event.preventDefault();
   stops[0]?.focus();
 }

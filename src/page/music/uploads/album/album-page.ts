@@ -13,7 +13,7 @@ import { openDialog, type UploadDialog } from '../sending/upload-dialog';
 import { onUploadsChange } from '../upload-changes';
 import { uploadDialogs } from '../upload-dialogs';
 import { kindLabel } from '../upload-display';
-import { onUploadMarked, toggleUploadLike } from '../upload-marks';
+import { markSaved, onUploadMarked, toggleUploadLike } from '../upload-marks';
 import { openUploadMenu } from '../upload-menu';
 import { playingUpload, playUploads } from '../upload-playback';
 import type { UploadAlbumRecord } from '../upload-records';
@@ -29,14 +29,19 @@ function drawSongs(): void {
   if (shown) redraw(shown.list, songRows(shown.album, playingUpload()?.id));
 }
 
-async function saveAlbum({ id }: UploadAlbumRecord, button: HTMLElement): Promise<void> {
-  const { ok, error, playlist } = await askUploads<{ playlist: string }>(route`/api/albums/${id}/save`, {
-    json: {},
-  });
+async function saveAlbum(album: UploadAlbumRecord, button: HTMLElement): Promise<void> {
+  const { ok, error, playlist } = await askUploads<{ playlist: string }>(
+    route`/api/albums/${album.id}/save`,
+    {
+      json: {},
+    },
+  );
   if (!ok) {
     page.showToast(t(error ?? 'Fehler'));
     return;
   }
+  album.in_library = true;
+  markSaved(album.tracks?.filter(isPublic) ?? []);
   button.replaceWith(create(saveButton(true)));
   const saved = t('In deiner Bibliothek gespeichert');
   page.showToast(joinFacts(saved, playlist && tf('Playlist „{0}“', playlist)));

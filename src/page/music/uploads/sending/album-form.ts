@@ -29,7 +29,7 @@ const MOST_OF_EP = 6;
 
 const songRow = ({ file, title }: SongFile, index: number): Markup =>
   html`<div class="ud-song" data-song="${index}"><span class="row-number"></span>
-    <span class="row-text"><input class="field" name="song" value="${title}" maxlength="80" autocomplete="off" aria-label="${t('Titel')}" />
+    <span class="row-text"><input class="field" name="song" value="${title}" maxlength="80" autocomplete="off" aria-label="${t('Songtitel')}" />
       <span class="row-sub no-i18n" title="${file.name}">${file.name} · ${formatSize(file.size)}</span></span>
     ${moveButtons()}<button type="button" class="icon-btn small" data-click="remove" title="${t('Entfernen')}">${closeIcon}</button></div>`;
 

@@ -6,7 +6,7 @@ import { RequestFailed, type RequestOptions } from '../../../core/request';
 import { createSongSender } from './send-song';
 
 it('sends nothing again that has arrived after all, but what the user has changed since', async () => {
-  const own = [{ id: 'old', title: 'Lied' }];
+  const own = [{ id: 'old', title: 'Lied', artist: 'Band' }];
   const sent: [string, RequestOptions['json']][] = [];
   let isListed = true;
   provide(page, {
@@ -25,7 +25,7 @@ it('sends nothing again that has arrived after all, but what the user has change
   const reply = await send(file, { ...fields, description: '' }, options);
   expect(reply).toMatchObject({ ok: false, error: 'Upload abgebrochen – bitte noch einmal versuchen' });
 
-  own.push({ id: 'new', title: 'Lied' });
+  own.push({ id: 'new', title: 'Lied', artist: 'Band' });
   vi.useFakeTimers();
   isListed = false;
   const unsure = send(file, { ...fields, description: '' }, options);

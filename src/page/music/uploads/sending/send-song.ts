@@ -91,7 +91,9 @@ export function createSongSender(): SongSender {
     const reply = await send(file, fields, options);
     if (reply.ok) {
       unclear.delete(file);
-      if (reply.id) (await known)?.add(reply.id);
+      const { id } = reply;
+      // Nobody waits for that list.
+      if (id) void known.then((ids) => ids?.add(id));
     }
     return reply.ok || reply.error ? reply : { ...reply, error: FAILED };
   };

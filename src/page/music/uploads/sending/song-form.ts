@@ -73,7 +73,7 @@ export function showSongForm(upload: Upload, file: File): void {
       <div class="ud-file">${noteIcon}<span class="cut no-i18n">${file.name}</span><span class="hint">${formatSize(file.size)}</span>
         <button type="button" class="btn small secondary" data-click="other">${t('Andere Datei')}</button></div>
       <div class="ud-head">${coverTile(uploadCover(guessed.title), 'Cover (optional)')}<div class="ud-fields">
-        ${textField({ name: 'title', label: 'Titel', value: guessed.title })}
+        ${textField({ name: 'title', label: 'Songtitel', value: guessed.title })}
         ${textField({ name: 'artist', label: 'Interpret', value: artist, placeholder: 'Dein Künstlername' })}</div></div>
       ${genreChips(genresOnOffer(), upload.genre)}
       ${textArea({

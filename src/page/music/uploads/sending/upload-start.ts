@@ -14,6 +14,7 @@ import { showSongForm } from './song-form';
 import { openDialog } from './upload-dialog';
 import { askUploadInfo, type UploadInfo } from './upload-info';
 import type { Upload } from './upload-run';
+import { pause } from './waits';
 
 const megabytes = (bytes: number) => tf('{0} MB', Math.round(bytes / 2 ** 20));
 
@@ -65,6 +66,8 @@ function sortFiles(upload: Upload, { max_file }: UploadInfo, chosen: readonly Fi
 }
 
 const turn = createTurns();
+/** So many milliseconds the dialog waits for the user's albums. */
+const PATIENCE = 1500;
 
 export async function openUpload(files: readonly File[] = []): Promise<void> {
   if (!authToken()) {
@@ -72,7 +75,10 @@ export async function openUpload(files: readonly File[] = []): Promise<void> {
     return;
   }
   const isCurrent = turn();
+  // The form for a song offers them, and a dropped one shows it at once.
+  const albums = Promise.race([loadOwnAlbums(), pause(PATIENCE)]);
   const info = await askUploadInfo();
+  await albums;
   if (!isCurrent()) return;
   if (!info.ok) {
     page.showToast(t(info.error ?? 'Server nicht erreichbar'));
@@ -84,7 +90,6 @@ export async function openUpload(files: readonly File[] = []): Promise<void> {
   }
   const dialog = await openDialog();
   if (!dialog) return;
-  void loadOwnAlbums();
   const known = { blocked: false, max_file: 0, genres: [], used: 0, quota: 0, ...info };
   const upload: Upload = {
     dialog,

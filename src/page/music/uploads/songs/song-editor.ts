@@ -50,7 +50,7 @@ export async function editSong(song: UploadRecord): Promise<void> {
     focus: '[name="title"]',
     content: html`
       <div class="ud-head">${coverTile(uploadCover(id, songCover(song)), 'Cover ändern')}<div class="ud-fields">
-        ${textField({ name: 'title', label: 'Titel', value: title })}
+        ${textField({ name: 'title', label: 'Songtitel', value: title })}
         ${textField({ name: 'artist', label: 'Interpret', value: artist })}</div></div>
       ${genreChips(genresOnOffer(), genre)}
       ${textArea({ name: 'description', label: 'Beschreibung (optional)', value: description })}
