@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import type { DesktopBridge } from '../../../shared/bridge';
-import { page, provide } from '../../core/page';
+import { page, provide, state } from '../../core/page';
 import { settingsPage } from '../../frame/settings/settings-pages';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { byId } from '../../ui/markup/elements';
@@ -18,6 +18,8 @@ it('sends the presence once a change, and the link only as long as the switch is
   window.DesktopBridge = { updateDiscordActivity, clearDiscordActivity } as unknown as DesktopBridge;
   const request = vi.fn(async () => ({ ok: true, url: 'https://share/1/' }));
   provide(page, { request: request as typeof page.request });
+  const lena = { id: 1, email: '', name: 'Lena' };
+  provide(state, { currentAuthUser: lena });
   document.body.append(settingsPage('community'));
   startDiscordCard();
 
@@ -28,6 +30,8 @@ it('sends the presence once a change, and the link only as long as the switch is
   byId('discordListenToggle').click();
   await updateDiscordPresence(playing);
   await updateDiscordPresence();
+  state.currentAuthUser = null;
+  await updateDiscordPresence(playing);
 
   const links = updateDiscordActivity.mock.calls.map(([{ listenUrl, artUrl }]) => [listenUrl, artUrl]);
   const shared = ['https://share/1', 'https://share/1/art'];

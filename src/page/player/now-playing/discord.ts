@@ -1,7 +1,7 @@
 /** What the user's Discord profile shows of the music. Others see it, so it never holds an address with the token. */
 import type { DiscordActivityPayload, TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
-import { page } from '../../core/page';
+import { page, state } from '../../core/page';
 import { perUser } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
 import { addCard } from '../../frame/settings/settings-pages';
@@ -67,10 +67,12 @@ export async function updateDiscordPresence(now?: PlayerStateRecord): Promise<vo
   const bridge = window.DesktopBridge;
   // Until it sounds, nobody knows when it ends.
   if (!bridge || now?.loading) return;
-  const signature = now?.current ? signatureOf(now) : '';
+  // The player keeps the song of a user who has signed out.
+  const isShown = now?.current && state.currentAuthUser;
+  const signature = isShown ? signatureOf(now) : '';
   if (signature === lastSignature) return;
   lastSignature = signature;
-  if (!now?.current) {
+  if (!isShown) {
     bridge.clearDiscordActivity();
     return;
   }

@@ -128,8 +128,10 @@ function forgetFormerUser(): void {
 export function startNowPlaying(): void {
   onUserChange(forgetFormerUser);
   onSignInChange((user) => {
+    if (user) return;
     // Nobody could stop the music behind the sign-in screen. What ends with the user anyway has ended by then.
-    if (!user) queueMicrotask(() => void silence());
+    queueMicrotask(() => void silence());
+    void updateDiscordPresence();
   });
   const { audioEl } = state;
   const draw = () => void page.renderNowPlaying();

@@ -4,7 +4,7 @@ import { startDoubleClicks } from '../controls/double-clicks';
 import { create, html, render } from '../markup/markup';
 import { isPageBlocked, openLayer, startLayers } from './layers';
 import { openMenu } from './menu';
-import { openOverlay } from './overlays';
+import { closeScreens, openOverlay } from './overlays';
 
 const element = (id: string) => document.getElementById(id) as HTMLElement;
 const focused = () => document.activeElement?.id;
@@ -149,4 +149,17 @@ it('has a double click act only on what its first click met', () => {
 
   element('before').addEventListener('click', () => (element('before').style.display = 'none'));
   expect([click('before', 1), click('other', 2), click('other', 1)]).toEqual([2, 2, 3]);
+});
+
+it('closes whole screens for the page behind, and leaves a box with what was written in it', () => {
+  const show = (element: HTMLElement) => {
+    const close = vi.fn(openOverlay(element, () => close(), { fillsWindow: true }));
+    return close;
+  };
+  const closeScreen = show(create(html`<div></div>`));
+  const closeBox = show(create(html`<div class="modal"></div>`));
+  closeScreens();
+  closeScreens();
+  expect([closeScreen.mock.calls.length, closeBox.mock.calls.length]).toEqual([1, 0]);
+  closeBox();
 });

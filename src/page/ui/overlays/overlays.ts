@@ -18,6 +18,8 @@ const LEAVING = 'leaving';
 
 /** From below. */
 const open: HTMLElement[] = [];
+/** What closes whole screens. A box in the middle may hold what the user has begun to write. */
+const screens = new Map<HTMLElement, () => void>();
 
 /**
  * Shows an element above the page, by its class "show", until the returned function is called; one that isn't in the
@@ -42,17 +44,24 @@ export function openOverlay(
   const leaveLayer = openLayer(close, { level: 'overlay', element, ...options });
   const ended = new AbortController();
   if (close && !fillsWindow) closeByClickBeside(element, close, ended.signal);
+  if (close && fillsWindow && !element.matches('.modal')) screens.set(element, close);
 
   return () => {
     if (ended.signal.aborted) return;
     ended.abort();
     open.splice(open.indexOf(element), 1);
+    screens.delete(element);
     element.classList.remove('show');
     leaveLayer();
     if (!comesAndGoes) return;
     element.classList.add(LEAVING);
     setTimeout(() => element.classList.contains(LEAVING) && element.remove(), FADE);
   };
+}
+
+/** Closes whole screens, as Escape would: the page behind them has something to show. */
+export function closeScreens(): void {
+  for (const close of [...screens.values()].reverse()) close();
 }
 
 /** A press that began in the box, as when somebody selects its text, may end beside it. */
