@@ -55,7 +55,7 @@ it('gives way to the song as it gets narrower, cuts no control off, and lists wh
     'Warteschlange',
   ]);
   await rows.nth(1).click();
-  expect(await rows.nth(1).textContent()).toBe('Wiederholen: Alle ✓');
+  expect(await rows.nth(1).textContent()).toBe('Wiederholen: Alle Songs ✓');
   await rows.nth(2).click();
   await main.locator('#radioPopover').waitFor();
   // Pressed in the bar, another button opens at once; a change of the window's size closes what is open.
