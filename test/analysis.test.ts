@@ -22,5 +22,5 @@ test('a song is analysed from its file, and one that is missing gives nothing', 
   // For tests the practice server's songs are tones, this one of 440 Hz.
   expect(song).toMatchObject({ duration: 233.78, introStart: 0, key: '11B', style: expect.any(String) });
   expect(missing).toBeNull();
-  expect((await warned).text()).toContain('HTTP 404');
+  expect((await warned).text()).toContain('Niemand - Nirgends.mp3');
 });

@@ -119,6 +119,48 @@ const listenForGaps = () =>
   });
 const quietest = () => main.evaluate(() => window.rig.quietest);
 
+// First, since a player can go on with a song that it has heard before, though that is gone.
+test.for([
+  { what: 'before the music stops', goesOn: false },
+  { what: 'beside the one after that', goesOn: true },
+])('the old song plays to its end when the next one is gone: $what', heard, async ({ goesOn }) => {
+  await change({ mode: 'crossfade', seconds: 8, normalize: false });
+  const [first = '', second = ''] = await main.locator('#libraryRows .row-title').allTextContents();
+  const library = program.server.world.account('lena')?.music.library;
+  const songs = [...(library ?? [])];
+  onTestFinished(() => {
+    library?.clear();
+    for (const [name, song] of songs) library?.set(name, song);
+  });
+  for (const [name] of songs) {
+    if (goesOn ? name.includes(second) : !name.includes(first)) library?.delete(name);
+  }
+  // Until then one of those that are gone may play, and would be kept again.
+  await playFrom(0);
+  await main.evaluate(() => window.DesktopBridge?.clearMediaCache());
+  await playFrom(-14.5);
+  await main.waitForTimeout(1500);
+  await listenForGaps();
+  const [unheard, quietest] = await main.evaluate(async () => {
+    const { _state } = window.KavoronCrossfade as { _state: Engine };
+    const moment = () => new Promise((resolve) => setTimeout(resolve, 20));
+    while (!_state.ghost) await moment();
+    let left = 15;
+    let quietest = 1;
+    while (_state.ghost && left > 0.5) {
+      const { audio } = _state.ghost;
+      left = audio.duration - audio.currentTime || left;
+      // Two tones of one pitch may silence each other.
+      if (!document.body.classList.contains('kav-mixing')) quietest = window.rig.quietest;
+      await moment();
+    }
+    return [left, quietest];
+  });
+  expect(unheard).toBeLessThan(1);
+  expect(quietest).toBeGreaterThan(0.03);
+  await expect.poll(look).toMatchObject({ sounds: goesOn, leftovers: false });
+});
+
 test(
   'a planned mix keeps the beats together and the music going, and leaves nothing behind',
   heard,
@@ -249,45 +291,4 @@ test('a pause that was taken back, or overtaken by another song, stops nothing',
   await main.locator('#dtbNextBtn').click();
   await main.waitForTimeout(600);
   await expect.poll(look).toMatchObject({ entry: 1, sounds: true });
-});
-
-test.for([
-  { what: 'before the music stops', goesOn: false },
-  { what: 'beside the one after that', goesOn: true },
-])('the old song plays to its end when the next one is gone: $what', heard, async ({ goesOn }) => {
-  await change({ mode: 'crossfade', seconds: 8, normalize: false });
-  const [first = '', second = ''] = await main.locator('#libraryRows .row-title').allTextContents();
-  const library = program.server.world.account('lena')?.music.library;
-  const songs = [...(library ?? [])];
-  onTestFinished(() => {
-    library?.clear();
-    for (const [name, song] of songs) library?.set(name, song);
-  });
-  for (const [name] of songs) {
-    if (goesOn ? name.includes(second) : !name.includes(first)) library?.delete(name);
-  }
-  // Until then one of those that are gone may play, and would be kept again.
-  await playFrom(0);
-  await main.evaluate(() => window.DesktopBridge?.clearMediaCache());
-  await playFrom(-14.5);
-  await main.waitForTimeout(1500);
-  await listenForGaps();
-  const [unheard, quietest] = await main.evaluate(async () => {
-    const { _state } = window.KavoronCrossfade as { _state: Engine };
-    const moment = () => new Promise((resolve) => setTimeout(resolve, 20));
-    while (!_state.ghost) await moment();
-    let left = 15;
-    let quietest = 1;
-    while (_state.ghost && left > 0.5) {
-      const { audio } = _state.ghost;
-      left = audio.duration - audio.currentTime || left;
-      // Two tones of one pitch may silence each other.
-      if (!document.body.classList.contains('kav-mixing')) quietest = window.rig.quietest;
-      await moment();
-    }
-    return [left, quietest];
-  });
-  expect(unheard).toBeLessThan(1);
-  expect(quietest).toBeGreaterThan(0.03);
-  await expect.poll(look).toMatchObject({ sounds: goesOn, leftovers: false });
 });
