@@ -211,6 +211,7 @@ describe('while something else plays', () => {
       updateDiscordActivity: ({ details }: { details: string }) => shown.push(details),
       clearDiscordActivity: () => shown.push(undefined),
     });
+    setAuthUser({ id: 1, name: 'Lena', email: '' });
     await playList(LIST, 2);
     await page.renderNowPlaying();
     await vi.waitFor(() => expect(shown.at(-1)).toBe('C'));
