@@ -9,7 +9,6 @@ import type { Protocol } from './chromium';
 import { chromiumFetch } from './chromium-fetch';
 import { CompleteEmitter, complete } from './complete';
 import type { Contents } from './contents';
-
 import { makeProtocol } from './protocol';
 import { running } from './running';
 
