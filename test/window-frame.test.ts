@@ -14,7 +14,9 @@ it('explains what the pointer rests on, beside it, until something else happens'
   const next = main.locator('#dtbNextBtn');
   const isOverlapping = async (element: string) => {
     const [one, other] = [await tip.boundingBox(), await main.locator(element).boundingBox()];
-    return one && other && one.y < other.y + other.height && other.y < one.y + one.height;
+    if (!one || !other) return undefined;
+    const isBeside = one.x >= other.x + other.width || other.x >= one.x + one.width;
+    return !isBeside && one.y < other.y + other.height && other.y < one.y + one.height;
   };
 
   await next.hover();
@@ -41,6 +43,11 @@ it('explains what the pointer rests on, beside it, until something else happens'
   await main.waitForTimeout(600);
   expect(await tip.count()).toBe(0);
   await main.keyboard.press('Escape');
+
+  // A friend's tip leaves the next friends in sight.
+  await main.locator('#kfList .kf-friend').first().hover({ position: { x: 20, y: 20 } });
+  await tip.waitFor();
+  expect(await isOverlapping('#kfList')).toBe(false);
 
   // What has gone takes its tip along.
   const tile = main.locator('#fyShelves .tile[data-click]').first();

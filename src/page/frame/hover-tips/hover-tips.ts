@@ -1,4 +1,7 @@
-/** Tips of the page's own in place of the system's, for everything that has a `title` or `data-tip`. */
+/**
+ * Tips of the page's own in place of the system's, for everything that has a `title` or `data-tip`. They come below or
+ * above it; those of a list with `data-tips="beside"` beside the list, where they cover none of its rows.
+ */
 import './hover-tips.css';
 import { create, html } from '../../ui/markup/markup';
 import { takeTitle, watchTitles } from './titles';
@@ -34,11 +37,18 @@ function hide(): void {
 function place(element: HTMLElement): void {
   const { left, width, top, bottom } = element.getBoundingClientRect();
   const { offsetWidth, offsetHeight } = tip;
-  const isAbove = bottom + GAP + offsetHeight > window.innerHeight - MARGIN;
-  const x = Math.min(left + (width - offsetWidth) / 2, window.innerWidth - MARGIN - offsetWidth);
+  const list = element.closest('[data-tips="beside"]');
+  const isAbove = !list && bottom + GAP + offsetHeight > window.innerHeight - MARGIN;
+  let x = left + (width - offsetWidth) / 2;
+  let y = isAbove ? top - GAP - offsetHeight : bottom + GAP;
+  if (list) {
+    // Past the frame around the list.
+    x = list.getBoundingClientRect().right + 2 * GAP;
+    y = (top + bottom - offsetHeight) / 2;
+  }
   tip.classList.toggle('above', isAbove);
-  tip.style.left = `${Math.max(MARGIN, x)}px`;
-  tip.style.top = `${Math.max(MARGIN, isAbove ? top - GAP - offsetHeight : bottom + GAP)}px`;
+  tip.style.left = `${Math.max(MARGIN, Math.min(x, window.innerWidth - MARGIN - offsetWidth))}px`;
+  tip.style.top = `${Math.max(MARGIN, y)}px`;
 }
 
 /** Whether the tip would only repeat a name that can be read in full, and cover what stands below it. */

@@ -128,7 +128,7 @@ function fold(): void {
 export function startFriendsBox(): void {
   const box = create(html`<section class="kf-box" id="kavFriends" aria-label="Freunde" hidden>
     <div class="kf-head" id="kfHead"></div>
-    <ul class="kf-list" id="kfList"></ul>
+    <ul class="kf-list" id="kfList" data-tips="beside"></ul>
   </section>`);
   addSidebarBox(box, 90);
   handleActions(box, {
