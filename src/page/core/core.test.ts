@@ -81,6 +81,12 @@ describe('texts', () => {
     expect(joinFacts('Band', '', 7, undefined, 'بحر')).toBe('Band · 7 · \u2068بحر\u2069');
     expect(tf('„{0}“ – {1}', 'a\u2069\u202eb', 3)).toBe('„\u2068a\u202eb\u2069“ – 3');
   });
+
+  it('writes numbers as they are read, and texts as they are', () => {
+    expect(tf('{0} von {1} · {2} · {3}', 9996, 1234567, 2.5, '2026')).toBe(
+      '9.996 von 1.234.567 · 2,5 · 2026',
+    );
+  });
 });
 
 describe('actions', () => {

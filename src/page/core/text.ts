@@ -39,6 +39,12 @@ export const pageLanguage = (): string => `${window.KavoronI18n?.lang ?? 'de'}-u
  */
 export const isGerman = (): boolean => pageLanguage().startsWith('de-');
 
+/** Such as 12.345; `tf` does it by itself. */
+export const grouped = (count: number): string =>
+  isGerman() || count < 1000
+    ? String(count).replace(/\B(?=(\d{3})+$)/g, '.')
+    : count.toLocaleString(pageLanguage());
+
 /** A number such as "4.2" with the mark that the language puts before decimals. */
 export const withDecimalMark = (number: string): string =>
   number.replace('.', () => (isGerman() ? ',' : (0.5).toLocaleString(pageLanguage()).charAt(1)));
@@ -53,9 +59,15 @@ export function isolated(name: string): string {
   return TURNS_DIRECTION.test(name) ? `\u2068${name.replace(ISOLATING_MARKS, '')}\u2069` : name;
 }
 
-/** Like `t`, with `{0}`, `{1}` … filled in after the translation; only to be shown, since names come `isolated`. */
+/**
+ * Like `t`, with `{0}`, `{1}` … filled in after the translation; only to be shown, since names come `isolated` and numbers
+ * as they are read. A year or a port is no such number: hand it over as a text.
+ */
 export function tf(german: string, ...values: (string | number)[]): string {
-  const shown = values.map((value) => isolated(String(value)));
+  const shown = values.map((value) => {
+    if (typeof value === 'string') return isolated(value);
+    return Number.isInteger(value) ? grouped(value) : withDecimalMark(String(value));
+  });
   return (
     window.KavoronI18n?.tf(german, ...shown) ??
     german.replace(/\{(\d+)\}/g, (placeholder, index) => shown[Number(index)] ?? placeholder)

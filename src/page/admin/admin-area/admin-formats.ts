@@ -40,7 +40,7 @@ export function fmtBytes(bytes: number | null | undefined): string {
   }
   return tf(
     ['{0} B', '{0} KB', '{0} MB', '{0} GB', '{0} TB'][unit] ?? '{0}',
-    unit > 2 ? withDecimalMark(count.toFixed(1)) : Math.round(count),
+    withDecimalMark(count.toFixed(unit > 2 ? 1 : 0)),
   );
 }
 

@@ -94,8 +94,8 @@ const receiverCard = ({
   <header class="adm-card-h"><h3 class="label">${t('OBS-Empfang')}</h3><span>${t(Object.hasOwn(RECEIVER_STATES, state) ? (RECEIVER_STATES[state] ?? state) : state)}</span></header>
   <p class="hint no-i18n">${
     state === 'running'
-      ? html`${t('DJs senden aus OBS an')} <b>${t('rtmp://<deine Domain>/live')}</b> ${tf('(Port {0}). Kavoron prüft den Stream-Schlüssel und packt den Strom nur um – kein Umrechnen.', port)}`
-      : html`${t('MediaMTX herunterladen')} (<a href="${RECEIVER_PAGE}" target="_blank" rel="noreferrer noopener">${RECEIVER_PAGE.replace('https://', '')}</a> → Releases → windows_amd64.zip) ${t('und')} <b>mediamtx.exe</b> ${t('nach')} <b>${dir}</b> ${tf('legen – Kavoron startet es dann selbst. Port {0} (TCP) in der Windows-Firewall und beim Hoster/Router freigeben.', port)}`
+      ? html`${t('DJs senden aus OBS an')} <b>${t('rtmp://<deine Domain>/live')}</b> ${tf('(Port {0}). Kavoron prüft den Stream-Schlüssel und packt den Strom nur um – kein Umrechnen.', String(port))}`
+      : html`${t('MediaMTX herunterladen')} (<a href="${RECEIVER_PAGE}" target="_blank" rel="noreferrer noopener">${RECEIVER_PAGE.replace('https://', '')}</a> → Releases → windows_amd64.zip) ${t('und')} <b>mediamtx.exe</b> ${t('nach')} <b>${dir}</b> ${tf('legen – Kavoron startet es dann selbst. Port {0} (TCP) in der Windows-Firewall und beim Hoster/Router freigeben.', String(port))}`
   }</p>
   ${log.length > 0 && html`<details><summary>${t('Protokoll')}</summary><pre class="adm-log">${log.join('\n')}</pre></details>`}
 </section>`;

@@ -94,7 +94,7 @@ function addCacheCard(): void {
     byId('mediaCacheSize').textContent = tf(
       '{0} Titel · {1} MB von 1024 MB',
       count,
-      Math.round(bytes / 2 ** 20),
+      (bytes / 2 ** 20).toFixed(0),
     );
   };
   settingsPage('about').addEventListener('shown', () => void showSize());

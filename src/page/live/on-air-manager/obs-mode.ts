@@ -78,7 +78,7 @@ async function measure({ element }: ActionCall): Promise<void> {
   element.disabled = false;
   if (mbit !== null) {
     panel.net = mbit;
-    page.showToast(tf('Verbindung: {0} Mbit/s → {1} kbps', rounded(mbit), obsRec(mbit)));
+    page.showToast(tf('Verbindung: {0} Mbit/s → {1} kbps', rounded(mbit), String(obsRec(mbit))));
   }
   renderObs();
 }

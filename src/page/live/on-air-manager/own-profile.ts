@@ -2,7 +2,6 @@
 import { page, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
-import { grouped } from '../../music/library/track-facts';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
@@ -37,7 +36,7 @@ function card(): Markup {
       ${avatarMarkup({ name, avatar: avatar ?? null })}
       <span class="row-text">
         <b class="row-title no-i18n">${name}</b>
-        <span class="row-sub"><span class="no-i18n">${tf('{0} Follower', grouped(followers))}</span>${chip && html` · ${chip}`}</span>
+        <span class="row-sub"><span class="no-i18n">${tf('{0} Follower', followers)}</span>${chip && html` · ${chip}`}</span>
       </span>
       <button type="button" class="btn small secondary" data-click="editprof">Bearbeiten</button>
     </div>

@@ -1,7 +1,6 @@
 /** The view "On Air": who is live, whom the user follows, DJs to discover and recordings. */
 import { t, tf } from '../../core/text';
 import { leaf, shelf, showTiles, startShelves, whenUnpointed } from '../../music/home/shelves';
-import { grouped } from '../../music/library/track-facts';
 import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -45,7 +44,7 @@ function liveCard({ id, name, avatar, title, screen, cam, now }: LiveDj): Markup
 const djTile = ({ id, name, avatar, live, followers = 0 }: LiveDj) =>
   html`<div class="tile oa-dj" role="button" tabindex="-1" data-click="${live ? 'watch' : 'profile'} ${id}">
     <span class="oa-face">${avatarMarkup({ name, avatar }, live ? 'live' : '')}${live && html`<span class="oa-tag">LIVE</span>`}</span>
-    <span class="row-title no-i18n">${name}</span><span class="row-sub">${tf('{0} Follower', grouped(followers))}</span>
+    <span class="row-title no-i18n">${name}</span><span class="row-sub">${tf('{0} Follower', followers)}</span>
   </div>`;
 
 function nobodyLive(followsAnyone: boolean): Markup {

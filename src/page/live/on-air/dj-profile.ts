@@ -1,7 +1,6 @@
 /** Who a DJ is, with the recordings; from here the user follows them. */
 import { route } from '../../core/request';
 import { t, tf } from '../../core/text';
-import { grouped } from '../../music/library/track-facts';
 import { withList } from '../../server/replies';
 import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions, isSecondClick } from '../../ui/markup/actions';
@@ -34,7 +33,7 @@ function websiteLine(website: string): Markup {
 }
 
 function factsLine({ live, followers = 0, sessions = 0 }: DjProfile): Markup {
-  const facts = [tf('{0} Follower', grouped(followers)), sessions > 0 && tf('{0} Live-Sets', sessions)];
+  const facts = [tf('{0} Follower', followers), sessions > 0 && tf('{0} Live-Sets', sessions)];
   return html`<p class="muted">${live && html`<span class="oa-tag">Live</span> · `}${facts.filter(Boolean).join(' · ')}</p>`;
 }
 

@@ -1,6 +1,5 @@
 /** How recordings stand in grids and lists. */
-import { joinFacts, pageLanguage, t, tf } from '../../core/text';
-import { grouped } from '../../music/library/track-facts';
+import { grouped, joinFacts, pageLanguage, t, tf } from '../../core/text';
 import { linkIcon, pinIcon, trashIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { avatarMarkup, eyeIcon, formatDuration, pictureLayer, playIcon } from './on-air-parts';
@@ -85,11 +84,7 @@ function ownActions({ id, shared, keep }: RecordingEntry): Markup {
 /** As above; a row of one's own also has the actions "vshare", "vkeep" and "vdel". */
 export function recordingRow(recording: RecordingEntry, isOwn = false): Markup {
   const { id, title, started, views = 0 } = recording;
-  const facts = [
-    formatDate(started),
-    tf('{0} Aufrufe', grouped(views)),
-    ...(isOwn ? ownFacts(recording) : []),
-  ];
+  const facts = [formatDate(started), tf('{0} Aufrufe', views), ...(isOwn ? ownFacts(recording) : [])];
   return html`<div class="line oa-recording">
     <button type="button" class="row" data-click="recording ${id}">
       ${picture(recording)}

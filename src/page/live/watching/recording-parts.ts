@@ -1,6 +1,5 @@
 /** What surrounds a recording's picture: whose set it is, what can be done with it, and its songs. */
 import { joinFacts, t, tf } from '../../core/text';
-import { grouped } from '../../music/library/track-facts';
 import { linkIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
@@ -32,7 +31,7 @@ export function drawRecording(player: HTMLElement, recording: RecordingEntry): v
   const { title, dj, started, duration, views = 0, thumb, tracks = [] } = recording;
   redraw(partOf(player, '.oa-who'), dj ? avatarMarkup(dj) : html``);
   redrawText(partOf(player, 'header .row-title'), title);
-  const facts = [dj?.name, formatDate(started), formatDuration(duration), tf('{0} Aufrufe', grouped(views))];
+  const facts = [dj?.name, formatDate(started), formatDuration(duration), tf('{0} Aufrufe', views)];
   redrawText(partOf(player, 'header .row-sub'), joinFacts(...facts));
   redraw(partOf(player, '.oa-still'), html`${pictureLayer(thumb)}`);
   const noTracks = html`<p class="hint">${t('Für dieses Set gibt es keine Songliste.')}</p>`;

@@ -3,14 +3,13 @@
 import { isStreamName } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { writeText } from '../../core/storage';
-import { t, tf } from '../../core/text';
+import { grouped, t, tf } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { type LibraryMode, MODE_KEY } from './library-order';
 import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded } from './likes';
-import { grouped } from './track-facts';
 
 function keepMode(mode: LibraryMode): void {
   state.libraryMode = mode;
@@ -66,7 +65,7 @@ export async function allFilesToLikes(): Promise<void> {
   page.showToast(
     done < missing.length
       ? t('Nicht alle Songs konnten übernommen werden – nochmal versuchen')
-      : tf('{0} Songs in deinen Lieblingssongs ♥', grouped(done)),
+      : tf('{0} Songs in deinen Lieblingssongs ♥', done),
   );
   await page.renderLibraryList();
 }

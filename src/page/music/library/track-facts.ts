@@ -33,10 +33,6 @@ export function formatDay({ modified }: LibraryFileRecord): string {
   return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}.${date.getFullYear()}`;
 }
 
-/** Such as 12.345. */
-export const grouped = (count: number) =>
-  isGerman() ? String(count).replace(/\B(?=(\d{3})+$)/g, '.') : count.toLocaleString(pageLanguage());
-
 /** Such as "48 Min" or "2 Std 5 Min". */
 export function formatDurationLong(seconds: number): string {
   const minutes = Math.round(seconds / 60);

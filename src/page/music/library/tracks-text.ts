@@ -2,10 +2,10 @@
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
 import { tf } from '../../core/text';
-import { formatDurationLong, grouped, trackDurationSecondsFor } from './track-facts';
+import { formatDurationLong, trackDurationSecondsFor } from './track-facts';
 
 export function tracksText(tracks: readonly TrackName[]): string {
-  const count = tf('{0} Titel', grouped(tracks.length));
+  const count = tf('{0} Titel', tracks.length);
   // Before the library is known, nobody knows their lengths.
   if (!state.libraryMetaLoaded) return count;
   const seconds = tracks.reduce((sum, name) => sum + trackDurationSecondsFor(name), 0);

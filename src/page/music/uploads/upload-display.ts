@@ -10,8 +10,8 @@ const MEGABYTE = 1_048_576;
 
 /** For instance 4,2 MB, or 37 MB. */
 export function formatSize(bytes: number): string {
-  const size = (bytes / MEGABYTE).toFixed(bytes < 10 * MEGABYTE ? 1 : 0);
-  return tf('{0} MB', withDecimalMark(size));
+  const size = bytes / MEGABYTE;
+  return tf('{0} MB', size < 10 ? withDecimalMark(size.toFixed(1)) : Math.round(size));
 }
 
 export const formatLength = (seconds: number) => formatTime(Math.round(seconds) * 1000);

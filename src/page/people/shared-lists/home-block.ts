@@ -24,7 +24,7 @@ let block: HTMLElement | undefined;
 
 const review = (): Markup => html`<button type="button" class="gp-review" data-click="review">
   <span class="gp-emoji">${giftIcon}</span>
-  <span class="row-text"><b class="row-title">${tf('Dein Kavoron {0}', new Date().getFullYear())}</b>
+  <span class="row-text"><b class="row-title">${tf('Dein Kavoron {0}', String(new Date().getFullYear()))}</b>
     <span class="row-sub">${t('Top-Songs, Hörminuten, dein Hör-Typ – zum Durchwischen und Teilen')}</span></span>${chevronRightIcon}
 </button>`;
 

@@ -15,7 +15,7 @@ import { openStory } from './review-story';
 const turn = createTurns();
 let closeStory: (() => void) | undefined;
 
-const titleOf = (year: number) => tf('Dein Kavoron {0}', year);
+const titleOf = (year: number) => tf('Dein Kavoron {0}', String(year));
 
 /** Who looks back in January means the year that has just ended. */
 function yearBefore(year: number) {

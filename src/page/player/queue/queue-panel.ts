@@ -7,7 +7,7 @@ import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state, wrap } from '../../core/page';
 import { onUserChange } from '../../core/session';
-import { t, tf } from '../../core/text';
+import { grouped, t, tf } from '../../core/text';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { iconButton } from '../../ui/controls/icon-button';
 import { throttledLoadCovers } from '../../ui/lists/covers';
@@ -150,7 +150,7 @@ function renderQueuePanel(): void {
   headings.played.textContent = t('Zuletzt gespielt');
   drawCurrentHeading();
   headings.next.textContent = tf('Als Nächstes · {0}', queue.length - currentIndex - 1);
-  marker.textContent = `+ ${queue.length - end} …`;
+  marker.textContent = `+ ${grouped(queue.length - end)} …`;
   wanted.push(...spaceOf(spaces.after, end - to));
   if (end < queue.length) wanted.push(marker);
   arrange(list, wanted);
