@@ -140,6 +140,7 @@ export function startPlayerBars(): void {
     handleActions(byId(id), actions);
   }
   for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), false);
+  byId('dtbPlayer').classList.add('idle');
   byId('dtbPlayer').append(topBarActions);
   makeSeekable(byId('npSeek'), byId('npSeekFill'));
   makeSeekable(byId('dtbSeek'), byId('dtbSeekFill'));
