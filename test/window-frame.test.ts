@@ -45,7 +45,10 @@ it('explains what the pointer rests on, beside it, until something else happens'
   await main.keyboard.press('Escape');
 
   // A friend's tip leaves the next friends in sight.
-  await main.locator('#kfList .kf-friend').first().hover({ position: { x: 20, y: 20 } });
+  await main
+    .locator('#kfList .kf-friend')
+    .first()
+    .hover({ position: { x: 20, y: 20 } });
   await tip.waitFor();
   expect(await isOverlapping('#kfList')).toBe(false);
 
