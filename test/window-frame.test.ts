@@ -100,3 +100,24 @@ itOnStandIn('is dragged by its heads, but not through what lies above', async ()
   await main.locator('#kavSearch').waitFor({ state: 'hidden' });
   expect(await windowState()).toEqual({ isMaximized: false, x: before + 30 });
 });
+
+it('keeps all tabs and the settings in reach, however small the window is', async () => {
+  /** Also the tabs that only streamers and DJs have. */
+  const showAllTabs = () =>
+    main.locator('#sidebar > .tab-btn').evaluateAll((tabs) => {
+      for (const tab of tabs) if (tab instanceof HTMLElement) tab.hidden = false;
+    });
+  const edgesOf = async (selector: string) => {
+    const element = main.locator(selector).last();
+    await element.waitFor();
+    return element.evaluate((part) => part.getBoundingClientRect().toJSON());
+  };
+  await main.setViewportSize({ width: 900, height: 580 });
+  await main.locator('#sidebarPlaylistsToggle').click();
+  await showAllTabs();
+  expect((await edgesOf('#sidebarFooter [data-click="settings"]')).bottom).toBeLessThan(572);
+  // The web player on a phone.
+  await main.setViewportSize({ width: 320, height: 640 });
+  await showAllTabs();
+  expect((await edgesOf('#sidebar > .tab-btn')).right).toBeLessThanOrEqual(320);
+});
