@@ -78,7 +78,7 @@ export const albumCard = ({ title, artist, cover, year }: DiscoverAlbumRecord): 
 /** Such as "2,3 Mio. Fans"; empty for none. */
 export function fansText(fans = 0): string {
   if (fans >= 1_000_000) return tf('{0} Mio. Fans', withDecimalMark((fans / 1_000_000).toFixed(1)));
-  if (fans >= 1000) return tf('{0} Tsd. Fans', Math.round(fans / 1000));
+  if (fans >= 1000) return tf('{0} Tsd. Fans', (fans / 1000).toFixed(0));
   return fans > 0 ? tf('{0} Fans', fans) : '';
 }
 
