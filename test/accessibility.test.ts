@@ -9,7 +9,9 @@ const main = await page('main');
 /** What keeps somebody from using the view: in "Dunkel" by every rule, in "Hell" by its colours. */
 async function barriers(view: Page): Promise<string[]> {
   // Colours that change softly would be judged halfway.
-  await view.addStyleTag({ content: '*, ::before, ::after { transition: none !important }' });
+  await view.addStyleTag({
+    content: '*, ::before, ::after { animation: none !important; transition: none !important }',
+  });
   await view.evaluate(`window.axe || ${axe.source}`);
   const found: string[] = [];
   for (const theme of ['dark', 'light']) {

@@ -110,6 +110,7 @@ import { startTopBarControls } from './player/top-bar-controls/top-bar-controls'
 import { startHost } from './server/api';
 import { startChips } from './ui/controls/chips';
 import { startDoubleClicks } from './ui/controls/double-clicks';
+import { startPictures } from './ui/lists/covers';
 import { startNotices } from './ui/notices/notices';
 import { startDialogs } from './ui/overlays/dialogs';
 import { startLayers } from './ui/overlays/layers';
@@ -130,6 +131,7 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startSeen, inMainWindow],
   [startDoubleClicks, everywhere],
   [startLayers, everywhere],
+  [startPictures, everywhere],
   [startHost, everywhere],
   [startPlayback, everywhere],
   [startEqualizer, everywhere],

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { handleActions } from '../ui/markup/actions';
-import { cssUrl, html, render, setBackground, webAddress } from '../ui/markup/markup';
+import { html, render, setBackground, webAddress } from '../ui/markup/markup';
 import { openLayer, startLayers } from '../ui/overlays/layers';
 import { provide, wrap } from './page';
 import { startPoll } from './poll';
@@ -38,19 +38,18 @@ describe('markup', () => {
   });
 
   it.each([
-    ["https://x.test/a b?c=1&d=(2)'", "url('https://x.test/a%20b?c=1&amp;d=%282%29%27')"],
-    ['/relative.png', 'none'],
-    ['javascript:alert(1)', 'none'],
-    ['file:///C:/x.png', 'none'],
-    ['data:image/png;base64,AAAA', 'none'],
-    [undefined, 'none'],
-  ])('makes a background of %s', (address, background) => {
-    expect(String(cssUrl(address))).toBe(background);
-    expect(webAddress(address)).toBe(background === 'none' ? undefined : address);
+    ['https://x.test/a.png', true],
+    ['/relative.png', false],
+    ['javascript:alert(1)', false],
+    ['file:///C:/x.png', false],
+    ['data:image/png;base64,AAAA', false],
+    [undefined, false],
+  ])('lets markup load %s: %s', (address, isLoaded) => {
+    expect(webAddress(address)).toBe(isLoaded ? address : undefined);
   });
 
   it.each([
-    ['https://x.test/a.png', true],
+    ["https://x.test/a b?c=1&d=(2)'", true],
     ['blob:https://x.test/1', true],
     ["data:image/svg+xml,<svg a='1'/>", true],
     ['data:text/html,x', false],

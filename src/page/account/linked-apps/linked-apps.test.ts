@@ -112,8 +112,11 @@ it('closes a request whose allowance has arrived though the answer was lost', as
   await vi.waitFor(() => expect(asked.at(-1)?.[0]).toBe('/api/link/list'));
   expect(byId('lkAsk').textContent).not.toBe('');
   answers['list'] = { ok: true, links: [old, { ...old, id: 8 }] };
-  await window.KavoronLinks?.reload();
-  expect([byId('lkAsk').textContent, byId('lkMsg').textContent, field().value]).toEqual(['', '', '']);
+  // The code is used up.
+  answers['approve'] = { ok: false, error: 'Diesen Code gibt es nicht' };
+  act('allow');
+  await vi.waitFor(() => expect(byId('lkAsk').textContent).toBe(''));
+  expect([byId('lkMsg').textContent, field().value]).toEqual(['', '']);
 });
 
 it('leaves neither a code nor a late answer to the next user', async () => {

@@ -85,8 +85,8 @@ async function post<Fields>(path: string, json: object): Promise<Reply<Fields> |
 
 function tellFailure({ error, unanswered }: Reply): void {
   say(error || t('Fehler'), true);
-  // The server may have done it all the same.
-  if (unanswered) void load();
+  // The server may have done it all the same, now or by an earlier press.
+  if (unanswered || linked().before) void load();
 }
 
 async function peek(): Promise<void> {

@@ -88,7 +88,7 @@ it('ends a registration on the sign-in form, also for those who wrap the change 
     ['register', 'login'],
     true,
   ]);
-  expect(byId('authLoginEmail', HTMLInputElement).value).toBe('lena@example.org');
+  expect(byId('authLoginEmail', HTMLInputElement).value).toBe('');
   expect(status()).toBe('Fast fertig! Bitte bestätige deine E-Mail (Link im Postfach), dann hier anmelden.');
 });
 

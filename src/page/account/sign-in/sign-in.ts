@@ -87,8 +87,6 @@ async function submitRegister(): Promise<void> {
     return setAuthStatus(whyNot(reply, 'Registrierung fehlgeschlagen'), 'error', field);
   }
   page.switchAuthForm('login');
-  byId('authLoginEmail', HTMLInputElement).value = email;
-  byId('authLoginPassword').focus();
   setAuthStatus(
     t('Fast fertig! Bitte bestätige deine E-Mail (Link im Postfach), dann hier anmelden.'),
     'good',

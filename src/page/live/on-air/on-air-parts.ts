@@ -1,6 +1,6 @@
 /** What all of On Air shows alike: DJs' pictures, lengths, the names of songs, the accent colour and its icons. */
 import type { TrackName } from '../../../shared/records';
-import { cssUrl, html, icon, type Markup, webAddress } from '../../ui/markup/markup';
+import { html, icon, type Markup, webAddress } from '../../ui/markup/markup';
 import { absoluteAddress } from './on-air-request';
 
 export {
@@ -102,7 +102,7 @@ const initialsOf = (name: string | null | undefined): string =>
 /** Lies on what shows while there is no picture, or none that loads. */
 export function pictureLayer(address: string | null | undefined): Markup | undefined {
   const picture = webAddress(absoluteAddress(address));
-  return picture ? html`<i class="oa-art" style="background-image:${cssUrl(picture)}"></i>` : undefined;
+  return picture ? html`<img class="oa-art" src="${picture}" alt="" loading="lazy" />` : undefined;
 }
 
 /** Somebody's picture in a circle, or the initials. */

@@ -56,6 +56,12 @@ it.each<[Name, before: object, says: string, gone?: boolean]>([
   expect(changed.mock.calls).toEqual([[7, gone]]);
 });
 
+it('has lists look again when the answer was lost', async () => {
+  provide(page, { request: answerWith(() => ({ ok: false, unanswered: true })) });
+  recordingActions.vdel({ index: 7 });
+  await vi.waitFor(() => expect(changed.mock.calls).toEqual([[7, false]]));
+});
+
 it('asks before others get a link, but not for one that they have', async () => {
   agrees = false;
   recordingActions.vshare({ index: 7 });

@@ -24,9 +24,12 @@ export function onRecordingChange(listener: (id: number, isGone: boolean) => voi
 
 /** The server's answer, or undefined when it refused, which the user has been told. */
 async function change(id: number, wanted?: Change): Promise<Partial<RecordingEntry> | undefined> {
-  const { ok, error, vod = {} } = await askRecording(id, wanted);
+  const { ok, error, unanswered, vod = {} } = await askRecording(id, wanted);
   if (!ok) page.showToast(error ?? t('Fehler'));
-  else if (wanted) for (const listener of listeners) listener(id, wanted.delete === true);
+  // Without an answer it may have been done all the same.
+  if (wanted && (ok || unanswered)) {
+    for (const listener of listeners) listener(id, ok && wanted.delete === true);
+  }
   return ok ? vod : undefined;
 }
 

@@ -6,7 +6,6 @@ import { type Action, handleActions } from '../../ui/markup/actions';
 import { downloadSong } from '../home/download-song';
 import { pressPreviewButton } from '../home/preview-buttons';
 import { playUnlessCurrent } from '../home/shelves';
-import { dropBrokenPictures } from '../search/hits';
 import { type FeedItem, itemAt } from './feed-items';
 import { openFeedMenu } from './feed-menu';
 import { downloadQueryOf, entryOf, type FeedTrack } from './feed-records';
@@ -34,7 +33,6 @@ export function handleFeedItems(region: HTMLElement): void {
       const item = itemAt(element);
       if (item?.kind === 'track') void act(item, element);
     };
-  dropBrokenPictures(region);
   // The icon behind a picture would be drawn all the same.
   region.addEventListener(
     'load',

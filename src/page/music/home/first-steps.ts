@@ -1,5 +1,6 @@
 /** Invites somebody who has no music yet to find a first song. */
 
+import { onSignInChange } from '../../core/session';
 import { whenStarted } from '../../core/started';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -18,6 +19,8 @@ export const firstSteps: Markup = html`<section id="homeFirstSteps">
 </section>`;
 
 let isWanted = false;
+/** Whether the pointer has moved over the songs since the user came: before that they came to lie below it by chance. */
+let hasAimed = false;
 
 function draw(): void {
   const section = byId('homeFirstSteps');
@@ -31,7 +34,7 @@ export function showFirstSteps(wanted: boolean): void {
   isWanted = wanted;
   if (wasWanted && !wanted) return;
   // It stands above the songs, and a press shall hit the one that it was meant for.
-  const pointed = wanted && !wasWanted && document.querySelector('.shelf:hover');
+  const pointed = wanted && !wasWanted && hasAimed && document.querySelector('.shelf:hover');
   if (pointed) pointed.addEventListener('pointerleave', draw, { once: true });
   else draw();
 }
@@ -47,7 +50,14 @@ export function startFirstSteps(): void {
     search: () => window.KavoronSearch?.open(),
     import: () => window.KavoronImport?.open(),
   });
-  section.closest('.view')?.addEventListener('shown', draw);
+  const view = section.closest('.view');
+  view?.addEventListener('shown', draw);
+  view?.addEventListener('pointermove', () => {
+    hasAimed = true;
+  });
+  onSignInChange(() => {
+    hasAimed = false;
+  });
   whenStarted(() => {
     section.querySelector('[data-click="import"]')?.toggleAttribute('hidden', !window.KavoronImport);
   });

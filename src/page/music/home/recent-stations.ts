@@ -9,7 +9,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { broadcastIcon, playIcon, radioIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
-import { dropBrokenPictures, picture } from '../search/hits';
+import { picture } from '../search/hits';
 import { showTiles } from './shelves';
 
 const ID = 'homeRecentRadio';
@@ -66,7 +66,6 @@ function play(station: RecentStation | undefined): void {
 }
 
 export function startRecentStations(): void {
-  dropBrokenPictures(byId(ID));
   handleActions(byId(ID), { play: ({ index }) => play(shown[index]) });
   onUserChange(() => {
     writeText(RADIO_RECENT_KEY, null);

@@ -9,7 +9,6 @@ import { waitingNote } from '../../ui/lists/waiting';
 import { type ActionCall, isSecondClick, resolveActions } from '../../ui/markup/actions';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
-import { dropBrokenPictures } from '../search/hits';
 
 /** Quick answers need no note that they are on their way. */
 const PATIENCE = 200;
@@ -88,7 +87,6 @@ export function createStationList<Station>(
     if (!isSecondClick(call)) play(station);
   };
 
-  dropBrokenPictures(rows);
   resolveActions(container, (name) => {
     const action = name === 'play' ? playOnce : Object.hasOwn(actions, name) ? actions[name] : undefined;
     if (name === 'retry') return () => question && void load(question);

@@ -24,15 +24,6 @@ export const picture = (address: string | undefined, icon: Markup): Markup =>
 export const rowPicture = (address: string | undefined, icon: Markup): Markup =>
   picture(address && smallerCover(address, COVER_SIZE), icon);
 
-/** Takes away what would show as a broken picture. */
-export function dropBrokenPictures(region: HTMLElement): void {
-  region.addEventListener(
-    'error',
-    ({ target }) => target instanceof HTMLImageElement && target.remove(),
-    true,
-  );
-}
-
 const texts = (title: string, below: Markup | string) =>
   html`<span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${below}</span></span>`;
 

@@ -11,7 +11,6 @@ import { closeIcon, searchIcon } from '../../ui/markup/icons';
 import { append, html } from '../../ui/markup/markup';
 import { isPageBlocked } from '../../ui/overlays/layers';
 import { showOptions, startDownloadStrips } from './download-strips';
-import { dropBrokenPictures } from './hits';
 import { forgetRecent, recentSearches } from './recent-searches';
 import { activate, activateText, playTrack } from './search-actions';
 import { closeSearch, draw, openSearch, searchFor, select, selectedItem, showTab } from './search-overlay';
@@ -53,7 +52,6 @@ function drawFrame(): void {
   root.addEventListener('mousedown', (event) => {
     if (event.target !== byId('ksInput')) event.preventDefault();
   });
-  dropBrokenPictures(root);
   root.addEventListener('keydown', onKey);
   handleActions(root, {
     close: closeSearch,

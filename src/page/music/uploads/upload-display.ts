@@ -3,7 +3,7 @@ import './upload-display.css';
 import { formatTime, t, tf, withDecimalMark } from '../../core/text';
 import { hueOf } from '../../ui/lists/covers';
 import { noteIcon } from '../../ui/markup/icons';
-import { cssUrl, html, type Markup } from '../../ui/markup/markup';
+import { html, type Markup, webAddress } from '../../ui/markup/markup';
 import type { AlbumKind } from './upload-records';
 
 const MEGABYTE = 1_048_576;
@@ -28,5 +28,5 @@ export const countSongs = (count: number) => `${count} ${t(count === 1 ? 'Song' 
  */
 export const uploadCover = (id: string, address?: string, above?: Markup | false): Markup =>
   html`<span class="cover upload-cover" style="--hue:${hueOf(id)}">${noteIcon}${
-    address && html`<i style="background-image:${cssUrl(address)}"></i>`
+    webAddress(address) && html`<img src="${address}" alt="" loading="lazy" />`
   }${above}</span>`;

@@ -54,15 +54,3 @@ export const avatar: NonNullable<typeof window.KavoronAvatar> = (
     }${online !== null && html`<i class="${online ? 'on' : ''}" style="width:${dot}px;height:${dot}px"></i>`}</span
   >`;
 };
-
-export function startAvatars(): void {
-  window.KavoronAvatar = avatar;
-  // One that can't be loaded leaves the initial. The event doesn't bubble.
-  document.addEventListener(
-    'error',
-    ({ target }) => {
-      if (target instanceof HTMLImageElement && target.matches('.kf-pic')) target.remove();
-    },
-    true,
-  );
-}

@@ -24,7 +24,7 @@ type BannerLook = Pick<Profile, 'banner' | 'c1' | 'c2'>;
 export function bannerMarkup({ banner, c1, c2 }: BannerLook = {}): Markup {
   const picture = pictureAddress(banner);
   return html`<div class="pf-banner" style="--c1:${colour(c1, 'var(--accent)')};--c2:${colour(c2, '#7c3aed')}">${
-    picture && html`<img class="kf-pic" src="${picture}" alt="" draggable="false" />`
+    picture && html`<img class="kf-pic" src="${picture}" alt="" loading="lazy" draggable="false" />`
   }</div>`;
 }
 

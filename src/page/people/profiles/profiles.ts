@@ -4,7 +4,7 @@ import './own-card.css';
 import './profile-card.css';
 import './profile-editor.css';
 import { onSignInChange } from '../../core/session';
-import { startAvatars } from './avatar';
+import { avatar } from './avatar';
 import { startOwnCard } from './own-card';
 import { decorateHero } from './own-card-profile';
 import { startOwnChip } from './own-chip';
@@ -14,7 +14,7 @@ import { readProfile } from './profile-data';
 import { openEditor, startProfileEditor } from './profile-editor';
 
 export function startProfiles(): void {
-  startAvatars();
+  window.KavoronAvatar = avatar;
   window.KavoronProfile = { pick: pickOwnPicture, remove: removeOwnPicture };
   window.KavoronProfileUI = { openCard, closeCard, decorateHero, openEditor, profile: readProfile };
   startProfileCard();

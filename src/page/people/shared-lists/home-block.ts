@@ -117,9 +117,10 @@ async function createList(call: ActionCall): Promise<void> {
   if (!name) return;
   await once(call, async () => {
     const reply = await askLists<{ list: { id: number } }>('/api/gp', { json: { name } });
-    if (!reply.ok || !reply.list) return complain(reply);
+    if (!reply.ok || !reply.list) complain(reply);
+    // Without an answer it may have been made all the same.
     await loadHomeBlock();
-    openList(reply.list.id, true);
+    if (reply.ok && reply.list) openList(reply.list.id, true);
   });
 }
 
@@ -129,8 +130,8 @@ function answer(call: ActionCall, how: 'accept' | 'decline'): void {
   if (isSecondClick(call)) return;
   void once(call, async () => {
     const reply = await askLists(route`/api/gp/invites/${id}/${how}`, { json: {} });
-    if (!reply.ok) return complain(reply);
+    if (!reply.ok) complain(reply);
     await loadHomeBlock();
-    if (how === 'accept') openList(id);
+    if (reply.ok && how === 'accept') openList(id);
   });
 }

@@ -42,7 +42,8 @@ export function openListMenu(list: ListData, onGone: () => void): void {
 async function rename(list: ListData, former: string): Promise<void> {
   const name = await askName(t('Umbenennen'), former);
   if (!name) return;
-  await askLists(route`/api/gp/${list.id}/rename`, { json: { name } });
+  const reply = await askLists(route`/api/gp/${list.id}/rename`, { json: { name } });
+  if (!reply.ok) complain(reply);
   await list.refresh();
 }
 

@@ -2,7 +2,8 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith } from '../../../../test/page';
 import { page, provide } from '../../core/page';
-import { setAuthUser } from '../../core/session';
+import { setAuthUser, storeToken } from '../../core/session';
+import { loadHomeBlock } from './home-block';
 import { closeList, openList } from './open-list';
 import type { SharedListChatLine, SharedListTrack } from './shared-list-records';
 
@@ -132,4 +133,21 @@ it('shows each line of the chat once, and who wrote what looks like a notice', a
   await pass(3000);
   expect(texts('.gp-line p')).toEqual(['Hallo']);
   expect(document.querySelector('.gp-list.show .gp-system')?.getAttribute('title')).toBe('Jonas');
+});
+
+it('takes an invitation away though the answer to it was lost', async () => {
+  document.body.append(Object.assign(document.createElement('div'), { id: 'jamStartView' }));
+  storeToken('lena');
+  let invites = [{ list_id: 4, name: 'Frühstück', by: 'Mira' }];
+  const request = answerWith(async (path) => {
+    if (!path.includes('/invites/')) return { ok: true, lists: [], invites };
+    invites = [];
+    return { ok: false, unanswered: true };
+  });
+  provide(page, { request });
+  await loadHomeBlock();
+  click('accept 4');
+  expect(document.querySelector('[data-click="accept 4"]')).not.toBeNull();
+  await pass();
+  expect(document.querySelector('[data-click="accept 4"]')).toBeNull();
 });

@@ -29,6 +29,7 @@ export function makeSlider(bar: HTMLElement, label: string, actions: SliderActio
   bar.ariaLabel = label;
   bar.ariaValueMin = '0';
   bar.ariaValueMax = '100';
+  bar.ariaValueNow ??= '0';
 
   bar.addEventListener('pointerdown', (event) => {
     if (event.button > 0 || actions.refuses?.()) return;

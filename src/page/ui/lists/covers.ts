@@ -70,6 +70,30 @@ export function askAgainLater(place: object, ask: () => void): void {
   setTimeout(() => (isSeen() ? ask() : askAgainLater(place, ask)), pause);
 }
 
+/** What lies below a picture shows until it can be had. */
+function withdraw(picture: HTMLImageElement): void {
+  const place = document.createComment('');
+  picture.replaceWith(place);
+  askAgainLater(picture, () => {
+    if (!place.isConnected) return;
+    place.replaceWith(picture);
+    const { src } = picture;
+    picture.src = src;
+  });
+}
+
+/** Looks after the pictures of markup that come with `loading="lazy"`. */
+export function startPictures(): void {
+  // The event doesn't bubble.
+  document.addEventListener(
+    'error',
+    ({ target }) => {
+      if (target instanceof HTMLImageElement && target.loading === 'lazy') withdraw(target);
+    },
+    true,
+  );
+}
+
 async function load(place: HTMLElement): Promise<void> {
   const shown = known();
   const art = addressFor(place);

@@ -48,12 +48,6 @@ export function webAddress(address: Address): string | undefined {
   return address && /^https?:\/\//i.test(address) ? address : undefined;
 }
 
-/** Such an address as a background: html`<i style="background-image:${cssUrl(art)}">`. */
-export function cssUrl(address: Address): Markup {
-  const picture = webAddress(address);
-  return new TrustedMarkup(picture ? styleUrl(picture).replaceAll('&', '&amp;') : 'none');
-}
-
 /**
  * Shows a picture as an element's background, also one that the page holds itself; without one the element keeps its
  * own placeholder.

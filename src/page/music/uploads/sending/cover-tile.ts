@@ -2,7 +2,7 @@
 import { page } from '../../../core/page';
 import { t } from '../../../core/text';
 import { chooseFile } from '../../../ui/controls/choose-file';
-import { append, html, type Markup, setBackground } from '../../../ui/markup/markup';
+import { html, type Markup } from '../../../ui/markup/markup';
 import { askUploads } from '../upload-requests';
 
 export const LARGEST_COVER = 8 * 2 ** 20;
@@ -21,12 +21,12 @@ export const coverTile = (cover: Markup, caption: string): Markup =>
 
 /** Puts a chosen picture onto a cover; `until` says how long it may show. */
 export function showPicture(cover: Element, picture: File, until: AbortSignal): void {
-  cover.querySelector('i')?.remove();
-  append(cover, html`<i></i>`);
-  const layer = cover.querySelector('i');
-  const address = URL.createObjectURL(picture);
-  until.addEventListener('abort', () => URL.revokeObjectURL(address));
-  if (layer) setBackground(layer, address);
+  cover.querySelector('img')?.remove();
+  const layer = new Image();
+  layer.alt = '';
+  layer.src = URL.createObjectURL(picture);
+  until.addEventListener('abort', () => URL.revokeObjectURL(layer.src));
+  cover.querySelector('.icon')?.after(layer);
 }
 
 /** Fills the tile of a form. */

@@ -1,7 +1,7 @@
 /** The form for a single song. */
 import { t } from '../../../core/text';
 import { noteIcon } from '../../../ui/markup/icons';
-import { html, type Markup } from '../../../ui/markup/markup';
+import { create, html, type Markup } from '../../../ui/markup/markup';
 import { songFromFileName } from '../audio-files';
 import { ownAlbums } from '../own-albums';
 import { formatSize, kindLabel, uploadCover } from '../upload-display';
@@ -24,8 +24,9 @@ import type { SongFields } from './send-song';
 import { genresOnOffer } from './upload-info';
 import type { Upload } from './upload-run';
 
-const albumChoice = (): Markup | false =>
-  ownAlbums().length > 0 &&
+const hasAlbums = () => ownAlbums().length > 0;
+
+const albumChoice = (): Markup =>
   html`<label class="ud-field"><span class="label">${t('Zu einem Album hinzufügen (optional)')}</span>
     <select class="field" name="album"><option value="">${t('Kein Album – Einzelsong')}</option>${ownAlbums().map(
       ({ id, title, kind }) =>
@@ -81,7 +82,7 @@ export function showSongForm(upload: Upload, file: File): void {
         label: 'Beschreibung (optional)',
         placeholder: 'Worum geht es in dem Song? Wer hat mitgemacht?',
       })}
-      ${albumChoice()}
+      ${hasAlbums() && albumChoice()}
       ${libraryBox()}
       ${rightsBox(
         'Das ist mein eigener Song',
@@ -101,4 +102,8 @@ export function showSongForm(upload: Upload, file: File): void {
     },
   });
   if (upload.cover) takeCover(upload.cover);
+  void upload.albums.then(() => {
+    if (!hasAlbums() || form.querySelector('[name="album"]')) return;
+    form.querySelector('[name="library"]')?.parentElement?.before(create(albumChoice()));
+  });
 }

@@ -7,6 +7,8 @@ export interface Upload {
   send: SongSender;
   cover: File | undefined;
   genre: string;
+  /** Completes when the user's albums are known, into which a song can go, or can't be had. */
+  albums: Promise<unknown>;
   /** Goes back to the choice of files. */
   chooseAgain(): void;
 }

@@ -75,10 +75,10 @@ export async function openUpload(files: readonly File[] = []): Promise<void> {
     return;
   }
   const isCurrent = turn();
-  // The form for a song offers them, and a dropped one shows it at once.
-  const albums = Promise.race([loadOwnAlbums(), pause(PATIENCE)]);
+  const albums = loadOwnAlbums();
   const info = await askUploadInfo();
-  await albums;
+  // The form for a song offers them, and a dropped one shows it at once: it had better not grow then.
+  await Promise.race([albums, pause(PATIENCE)]);
   if (!isCurrent()) return;
   if (!info.ok) {
     page.showToast(t(info.error ?? 'Server nicht erreichbar'));
@@ -96,6 +96,7 @@ export async function openUpload(files: readonly File[] = []): Promise<void> {
     send: createSongSender(),
     cover: undefined,
     genre: '',
+    albums,
     chooseAgain: () => showChoice(upload, known),
   };
   upload.chooseAgain();

@@ -21,8 +21,8 @@ export async function deleteSong(song: UploadRecord): Promise<void> {
   if (!agreed) return;
   const { ok, error } = await askUploads(route`/api/uploads/${song.id}/delete`, { json: {} });
   page.showToast(t(ok ? 'Gelöscht' : (error ?? 'Fehler')));
-  if (!ok) return;
-  stopUpload(song);
+  if (ok) stopUpload(song);
+  // Without an answer it may be gone all the same.
   tellUploadsChange();
 }
 

@@ -1,0 +1,18 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest';
+import { html, render } from '../markup/markup';
+import { startPictures } from './covers';
+
+it('shows the icon in place of a picture that fails, and asks for it again', () => {
+  vi.useFakeTimers();
+  startPictures();
+  render(document.body, html`<i></i><img src="https://x.test/a.png" alt="" loading="lazy" /><b></b>`);
+  const picture = document.querySelector('img');
+  for (const pause of [10_000, 20_000]) {
+    picture?.dispatchEvent(new Event('error'));
+    vi.advanceTimersByTime(pause - 1);
+    expect(document.querySelector('img')).toBeNull();
+    vi.advanceTimersByTime(1);
+    expect(document.querySelector('i + img')).toBe(picture);
+  }
+});
