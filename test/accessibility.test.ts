@@ -8,8 +8,8 @@ let program: Launched;
 let main: Page;
 
 /**
- * What moves or changes softly would be judged halfway, text above gradients and glass, faint as they are here, not at all,
- * nor what lies further down in the settings.
+ * What moves or changes softly would be judged halfway. Not at all judged would be text above gradients and glass, which are
+ * faint here, and what lies further down in the settings.
  */
 const STILL_AND_PLAIN = `
   *, ::before, ::after {
@@ -45,6 +45,7 @@ async function barriers(view: Page, part?: string): Promise<string[]> {
   }
   return found;
 }
+
 const tab = (name: string) => () => main.locator(`.tab-btn[data-view="${name}"]`).click();
 const topBarButton = (name: string) => main.locator('#desktopTopbar').getByRole('button', { name });
 
@@ -101,7 +102,7 @@ const openSettings = (section: string) => main.evaluate((key) => window.KavoronS
 const press = (role: 'tab' | 'button', ...names: string[]): Steps =>
   Object.fromEntries(names.map((name) => [name, () => main.getByRole(role, { name, exact: true }).click()]));
 
-/** Long pages, by the part that is judged, and that as a whole. */
+/** Long pages, which a very high window shows as a whole; only the part that is named is judged. */
 const PAGES: Record<string, Steps> = {
   '#view-onairmgr': {
     Mischpult: async () => {
