@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, expect, it } from 'vitest';
+import { Client } from '../dev/server/client';
 import { launch } from './launch';
 
 const { page, server } = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
@@ -96,8 +97,8 @@ it('saves a design, shares it, and keeps it in the list when the server refuses 
 it('carries the look to another device of the account', async () => {
   await main.evaluate(() => window.KavoronDesignStudio?.close(true));
   await main.evaluate(() => window.KavoronDesignStudio?.apply({ accent: '#FACC15' }));
-  const stamp = () => main.evaluate(() => window.KavoronDesignSync?.snapshot().theme.accent);
-  expect(await stamp()).toBe('#FACC15');
+  const account = Client.as(server, 'lena');
+  await expect.poll(async () => (await account.get('/api/me/design')).data.theme.accent).toBe('#FACC15');
   const other = await launch({ server, as: 'lena' });
   const second = await other.page('main');
   await expect.poll(() => colourOf(second, '--cyan'), { timeout: 20_000 }).toBe('#FACC15');

@@ -97,11 +97,24 @@ it("leaves the broadcast to the browser's recorder when the encoder can't start,
   expect(await status()).toContain('Bereit');
 });
 
-it('keeps the keyboard at the button that goes live and ends that, and tells listeners when the program is quit', async () => {
+it('lets a DJ without a mouse go live and moderate the chat, and tells listeners when the program is quit', async () => {
   await expect.poll(() => button('Live gehen').isEnabled()).toBe(true);
   await button('Live gehen').press('Enter');
   await button('Beenden').waitFor();
   expect(await main.evaluate(() => document.activeElement?.textContent)).toContain('Beenden');
+
+  const listener = Client.as(program.server, 'jonas');
+  const message = main.locator('#oamChat li', { hasText: 'Werbung' });
+  for (const text of ['Werbung', 'Noch mehr Werbung']) {
+    await listener.post(`/api/onair/chat/${lena()?.id}`, { text });
+  }
+  await message.nth(1).waitFor();
+  await message.first().getByRole('button', { name: 'Löschen' }).press('Enter');
+  await expect.poll(() => message.count()).toBe(1);
+  await message.getByRole('button', { name: 'Stummschalten' }).press('Enter');
+  await main.getByRole('button', { name: 'OK', exact: true }).press('Enter');
+  await expect.poll(() => message.count()).toBe(0);
+
   await program.app.evaluate(({ app }) => void setTimeout(() => app.quit()));
   await expect.poll(() => broadcast().end).toBe('');
 });

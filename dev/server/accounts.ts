@@ -52,7 +52,7 @@ export class Account {
   seenAt = 0;
   /** What the person does while nobody is signed in as them. */
   life: Life | undefined;
-  readonly isAdmin: boolean;
+  isAdmin: boolean;
   readonly secondFactor: Beginning['secondFactor'];
   #music: Music | undefined;
 

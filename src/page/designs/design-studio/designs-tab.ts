@@ -92,7 +92,7 @@ function communityTile(
   return {
     ...{ name, data, action: `community ${index}` },
     byLine: `${isolated(author ?? '')}${uses > 0 ? ` · ${uses}×` : ''}`,
-    tools: html`<button type="button" class="ds-heart ${liked && 'on'}" aria-pressed="${String(Boolean(liked))}" aria-label="Gefällt mir" data-click="like ${index}">${liked ? '♥' : '♡'} ${likes}</button>`,
+    tools: html`<button type="button" class="ds-heart ${liked && 'on'}" aria-pressed="${String(Boolean(liked))}" aria-label="${t('Gefällt mir')} ${likes}" data-click="like ${index}">${liked ? '♥' : '♡'} ${likes}</button>`,
   };
 }
 

@@ -44,7 +44,7 @@ export function openRelease({ version, headline, changes }: ChangelogRelease, sh
       <div class="wn-mark">${sparklesIcon}</div>
       <h2 id="wnTitle">${tf('Was ist neu in {0}', version)}</h2>
       <p class="wn-headline no-i18n">${headline}</p>
-      <ul class="wn-changes selectable">${changes.map(changeRow)}</ul>
+      <ul class="wn-changes selectable" tabindex="0">${changes.map(changeRow)}</ul>
       <button type="button" class="btn large" data-click="close">Los geht's</button>
       ${showAll && html`<button type="button" class="btn quiet" data-click="all">Alle Änderungen ansehen</button>`}
     </div></div>`,

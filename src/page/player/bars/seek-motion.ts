@@ -42,6 +42,7 @@ export class SeekFill {
       get: () => this.#base,
       set: (width: string) => this.#write(String(width)),
     });
+    this.#tell(0);
   }
 
   /** Where the fill's end is right now. */
