@@ -56,11 +56,11 @@ export const root = create(html`<div id="liOv" aria-labelledby="liTitle">
   </header>
   <div id="liStage">
     <canvas id="li3d"></canvas>
+    <nav id="liSteps" aria-label="Erste Schritte"></nav>
     <canvas id="liTop"></canvas>
     ${stageControls}
     <div class="li-now"><div id="liNow"></div><div id="liPname" hidden></div></div>
     <div class="li-below"><p id="liHint"></p>${qualityChoice}</div>
-    <nav id="liSteps" aria-label="Erste Schritte"></nav>
   </div>
   <aside>
     <nav class="tabs" id="liTabs">${TABS.map(([tab, label]) => html`<button type="button" class="chip" data-click="tab ${tab}">${label}</button>`)}</nav>

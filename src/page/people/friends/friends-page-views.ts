@@ -92,8 +92,8 @@ export function incomingRow(request: FriendRequestEntry): Markup {
   const line = html`${tf('möchte mit dir befreundet sein · {0}', timeAgo(at))}`;
   return html`<li class="kf-line" ${restWhile(isBusy)}>
     ${person(request, faceOf(request, 36), line)}
-    <button type="button" class="btn small" data-click="accept ${id}">${t('Annehmen')}</button>
-    <button type="button" class="btn small secondary" data-click="remove ${id}">${t('Ablehnen')}</button>
+    <span class="kf-buttons"><button type="button" class="btn small" data-click="accept ${id}">${t('Annehmen')}</button>
+      <button type="button" class="btn small secondary" data-click="remove ${id}">${t('Ablehnen')}</button></span>
   </li>`;
 }
 
@@ -118,7 +118,7 @@ export const friendRow = (
   friend: FriendEntry,
 ): Markup => html`<li class="kf-line" ${restWhile(isLeaving(friend.id))}>
   ${person(friend, faceOf(friend, 36, friend.online), friendSub(friend))}
-  ${friendButtons(friend)}
+  <span class="kf-buttons">${friendButtons(friend)}</span>
 </li>`;
 
 export const nobody = (): Markup =>
