@@ -4,7 +4,7 @@
  */
 import { whenLoaded } from '../../core/started';
 import type { WallpaperSettings } from '../../facades/designs';
-import { onFullscreenFrames } from '../../player/visualizer/fullscreen-frames';
+import { onFullscreenFrames, pace } from '../../player/visualizer/fullscreen-frames';
 import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wall';
 import { WallMotion } from './wall-motion';
 import { loadFile } from './wallpaper-file';
@@ -25,7 +25,7 @@ const motion = new WallMotion();
 let season: string | null = null;
 let lookedAt = Number.NEGATIVE_INFINITY;
 
-function draw(now: number): void {
+function draw(now: number) {
   if (now - lookedAt >= SEASON_PACE) {
     lookedAt = now;
     season = seasonPicture()?.address ?? null;
@@ -34,10 +34,11 @@ function draw(now: number): void {
   const isActive = settings.on || season !== null;
   if (isActive) choosePicture(season);
   showWall(isActive);
-  if (!isActive) return;
+  if (!isActive) return pace.resting;
   const shown = calm.matches ? { ...settings, ...STILL } : settings;
   const dim = season ? SEASON_DIM : settings.dim;
   moveWall(motion.step(shown, dim, now, window.KavoronBeat?.tick(now)), shown);
+  return pace.smooth;
 }
 
 function rest(): void {

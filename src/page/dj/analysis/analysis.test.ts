@@ -20,6 +20,7 @@ class FakeWorker extends EventTarget {
 vi.stubGlobal('Worker', FakeWorker);
 
 import { provide, state } from '../../core/page';
+import { tellPlayingChange } from '../../player/playback/what-plays';
 import { startAnalysis } from './analysis';
 
 const KEY = 'kavoron_mix_analysis_v4';
@@ -65,6 +66,21 @@ it('takes one track after the other, what plays first', async () => {
   }
   expect(order).toEqual(['media:a', 'media:c', 'media:b', 'media:d']);
   expect(await Promise.all(asked)).toEqual([null, null, null, null]);
+});
+
+it('ends the work on a song that is left, and begins with the one that plays', async () => {
+  const asked = ['a', 'b', 'c'].map((name) => analyzer.analyze(name, `media:${name}`));
+  const order = [];
+  for (const currentTrackName of ['a', 'b', 'c']) {
+    provide(state, { currentTrackName });
+    tellPlayingChange();
+    order.push(await running());
+  }
+  expect(order).toEqual([['media:a'], ['media:b'], ['media:c']]);
+  expect(await Promise.all(asked.slice(0, 2))).toEqual([null, null]);
+  expect(analyzer.isPending('a')).toBe(false);
+  finish({ result: { ...found } });
+  expect(await asked[2]).toMatchObject(found);
 });
 
 it('gives null for a file that fails, and tries again the next time', async () => {

@@ -15,7 +15,7 @@ import { SR } from './measure/sound-frames';
 import { keyMatch, match, tempoRatio } from './measure/track-match';
 import { styleOf } from './measure/track-style';
 import { runJob } from './one-job-worker';
-import { inTurn } from './track-turns';
+import { inTurn, startTrackTurns } from './track-turns';
 
 /** In milliseconds. The server sends analyses in bursts. */
 const SAVE_DELAY = 1500;
@@ -31,14 +31,18 @@ function save(): void {
   saveKnownTracks();
 }
 
-function measure(address: string): Promise<MixAnalysis | null> {
+function measure(address: string, signal: AbortSignal): Promise<MixAnalysis | null> {
   const worker = new Worker(new URL('./analysis-worker.ts', import.meta.url), { type: 'module' });
-  return runJob(worker, new URL(address, location.href).href, AbortSignal.timeout(LONGEST_JOB));
+  const ends = AbortSignal.any([signal, AbortSignal.timeout(LONGEST_JOB)]);
+  return runJob(worker, new URL(address, location.href).href, ends);
 }
 
 async function findOut(name: TrackName, address: string): Promise<MixAnalysis | null> {
   try {
-    const analysis = await inTurn(name, async () => knownTracks().get(name) ?? measure(address));
+    const analysis = await inTurn(
+      name,
+      async (signal) => knownTracks().get(name) ?? measure(address, signal),
+    );
     // The server knows more, should its analysis have come meanwhile.
     const known = knownTracks().get(name);
     if (known || !analysis) return known ?? null;
@@ -75,6 +79,7 @@ function put(name: TrackName, analysis: MixAnalysis): void {
 
 export function startAnalysis(): void {
   startKnownTracks();
+  startTrackTurns();
   window.KavoronMixAnalyzer = {
     analyzeSamples,
     analyze,

@@ -6,6 +6,7 @@ type Answer<Result> = { result: Result } | { failure: string };
 /** In the page: gives a fresh worker its job, and ends it when that is done or the signal says so. */
 export async function runJob<Result>(worker: Worker, job: unknown, signal: AbortSignal): Promise<Result> {
   try {
+    signal.throwIfAborted();
     const answer = await new Promise<Answer<Result>>((resolve, reject) => {
       signal.addEventListener('abort', () => reject(signal.reason));
       worker.addEventListener('message', ({ data }) => resolve(data));

@@ -1,20 +1,59 @@
 /** Work on the sound of whole tracks, one at a time, so that it never takes the computer from the music. */
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
+import { onPlayingChange } from '../../player/playback/what-plays';
 
-const waiting: { name: TrackName; begin: () => void }[] = [];
-let busy = false;
+interface Turn {
+  name: TrackName;
+  begin: () => void;
+  /** Ends the work, or the wait for it. */
+  leave: () => void;
+}
 
-/** What plays comes first, the rest in the order in which it was asked for. */
-export async function inTurn<Result>(name: TrackName, work: () => Promise<Result>): Promise<Result> {
-  if (busy) await new Promise<void>((begin) => waiting.push({ name, begin }));
-  busy = true;
+/** In the order in which they were asked for. */
+const turns = new Set<Turn>();
+let current: Turn | undefined;
+
+/** What plays comes first. */
+function beginNext(): void {
+  const waiting = [...turns];
+  current = waiting.find(({ name }) => name === state.currentTrackName) ?? waiting[0];
+  current?.begin();
+}
+
+/** Completes with null when the user leaves the track before its work is done, which the signal says. */
+export async function inTurn<Result>(
+  name: TrackName,
+  work: (signal: AbortSignal) => Promise<Result>,
+): Promise<Result | null> {
+  const leaving = new AbortController();
+  const { signal } = leaving;
+  const turn: Turn = { name, begin: () => {}, leave: () => leaving.abort() };
+  turns.add(turn);
   try {
-    return await work();
+    if (current) {
+      await new Promise<void>((resolve, reject) => {
+        turn.begin = resolve;
+        signal.addEventListener('abort', reject);
+      });
+    } else current = turn;
+    return await work(signal);
+  } catch (failure) {
+    if (signal.aborted) return null;
+    throw failure;
   } finally {
-    const playing = waiting.findIndex((other) => other.name === state.currentTrackName);
-    const [next] = waiting.splice(Math.max(0, playing), 1);
-    if (next) next.begin();
-    else busy = false;
+    turns.delete(turn);
+    if (current === turn) beginNext();
   }
+}
+
+/** Whoever skips through songs needs none of those left behind. */
+export function startTrackTurns(): void {
+  let played: TrackName | null = null;
+  onPlayingChange(() => {
+    const left = played;
+    played = state.currentTrackName;
+    if (left === played) return;
+    for (const turn of turns) if (turn.name === left) turn.leave();
+  });
 }

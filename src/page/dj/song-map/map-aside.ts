@@ -18,9 +18,9 @@ async function startWorker(): Promise<Worker | null> {
   }
 }
 
-export async function mapAside(job: MapJob): Promise<NewMap> {
+export async function mapAside(job: MapJob, signal: AbortSignal): Promise<NewMap> {
   const worker = await startWorker();
-  if (worker) return runJob(worker, job, AbortSignal.timeout(LONGEST_JOB));
+  if (worker) return runJob(worker, job, AbortSignal.any([signal, AbortSignal.timeout(LONGEST_JOB)]));
   const { mapTrack } = await import('./map-track');
   return mapTrack(job);
 }

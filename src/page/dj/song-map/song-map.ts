@@ -21,10 +21,10 @@ async function load(name: TrackName): Promise<SongMapRecord | null> {
   return stored;
 }
 
-async function make(name: TrackName, address: string): Promise<SongMapRecord | null> {
+async function make(name: TrackName, address: string, signal: AbortSignal): Promise<SongMapRecord | null> {
   const { bpm, beatOffset = 0 } = window.KavoronMixAnalyzer?.get(name) ?? {};
   const grid = bpm && bpm > 40 ? { bpm, off: beatOffset } : null;
-  const built = await mapAside({ address: new URL(address, location.href).href, grid });
+  const built = await mapAside({ address: new URL(address, location.href).href, grid }, signal);
   if (!built) return null;
   const map = { ...built, name, at: Date.now() };
   maps.set(name, map);
@@ -41,7 +41,7 @@ async function make(name: TrackName, address: string): Promise<SongMapRecord | n
 
 async function loadOrMake(name: TrackName, address: string): Promise<SongMapRecord | null> {
   try {
-    return (await load(name)) ?? (await inTurn(name, () => make(name, address)));
+    return (await load(name)) ?? (await inTurn(name, (signal) => make(name, address, signal)));
   } catch (failure) {
     console.warn('[Song-Karte] Analyse fehlgeschlagen:', name, messageOf(failure));
     return null;

@@ -8,7 +8,7 @@ import { emit } from './light-events';
 const NEXT_AFTER = 4000;
 const AGAIN_AFTER = 300;
 
-/** Each is asked for once: a song that can't be mapped now can't be later. */
+/** Each is asked for once: a song that can't be mapped now can't be later, unless it was left meanwhile. */
 const asked = new Set<TrackName>();
 
 /** The song whose next one is seen to. */
@@ -17,7 +17,9 @@ let followed: TrackName | undefined;
 async function map(track: TrackName): Promise<boolean> {
   if (asked.has(track)) return false;
   asked.add(track);
-  return Boolean(await window.KavoronSongMap?.analyze(track, trackAddress(track)));
+  const map = await window.KavoronSongMap?.analyze(track, trackAddress(track));
+  if (!map && track !== state.currentTrackName) asked.delete(track);
+  return Boolean(map);
 }
 
 function mapNext(): void {

@@ -3,7 +3,7 @@
 import { API, state } from '../../core/page';
 import { byId } from '../../ui/markup/elements';
 import { updateAudioLevelPC } from '../sound/audio-chain';
-import { onFullscreenFrames } from '../visualizer/fullscreen-frames';
+import { onFullscreenFrames, pace } from '../visualizer/fullscreen-frames';
 import { createMeter } from '../visualizer/level-meter';
 
 const MEASURE_PACE = 150;
@@ -36,6 +36,7 @@ function breath(seconds: number): number {
 export function startFullscreenPulse(): void {
   const background = byId('fsAmbient');
   let measuredAt = 0;
+  let drawnAt = 0;
   let shown = '';
   onFullscreenFrames((now) => {
     if (now - measuredAt >= MEASURE_PACE) {
@@ -43,10 +44,13 @@ export function startFullscreenPulse(): void {
       void measure();
     }
     const target = silentTicks > SILENCE && state.lastKnownPlaying ? breath(Date.now() / 1000) : bass;
-    displayLevel += (target - displayLevel) * (target > displayLevel ? 0.55 : 0.09);
+    const frames = Math.min(10, (now - drawnAt) * 0.06);
+    drawnAt = now;
+    displayLevel += (target - displayLevel) * (1 - (target > displayLevel ? 0.7 : 0.91) ** frames);
     const scale = (1.08 + 0.32 * displayLevel).toFixed(3);
-    if (scale === shown) return;
+    const rests = scale === shown && !state.lastKnownPlaying;
+    if (scale !== shown) background.style.scale = scale;
     shown = scale;
-    background.style.scale = scale;
+    return rests ? pace.resting : pace.soft;
   });
 }

@@ -5,8 +5,18 @@ import { byId } from '../../ui/markup/elements';
 
 export const fullscreenShows = () => document.getElementById('fsPlayer')?.classList.contains('show') ?? false;
 
-/** `draw` gets the frame's time in milliseconds, `onClosed` is called once after the last frame. */
-export function onFullscreenFrames(draw: (now: number) => void, onClosed: () => void = () => {}): void {
+/**
+ * Milliseconds from one frame of a drawing to its next. Each costs the computer a whole window, and even an empty one the
+ * page: what is soft by itself needs no more than every other, and what rests only a look now and then.
+ */
+export const pace = { smooth: 0, soft: 30, resting: 250 } as const;
+type Pace = (typeof pace)[keyof typeof pace];
+
+/**
+ * `draw` gets the frame's time in milliseconds, and answers how soon it wants the next; `onClosed` is called once after the
+ * last frame.
+ */
+export function onFullscreenFrames(draw: (now: number) => Pace, onClosed: () => void = () => {}): void {
   let running = false;
   function frame(now: number): void {
     running = fullscreenShows() && isSeen();
@@ -14,9 +24,14 @@ export function onFullscreenFrames(draw: (now: number) => void, onClosed: () => 
       onClosed();
       return;
     }
-    requestAnimationFrame(frame);
-    // The light studio covers it, and needs the time itself.
-    if (!document.body.classList.contains('li-open')) draw(now);
+    let wait: Pace = pace.resting;
+    try {
+      // The light studio covers it, and needs the time itself.
+      if (!document.body.classList.contains('li-open')) wait = draw(now);
+    } finally {
+      if (wait === pace.smooth) requestAnimationFrame(frame);
+      else setTimeout(() => requestAnimationFrame(frame), wait);
+    }
   }
   function start(): void {
     if (running || !fullscreenShows()) return;

@@ -2,7 +2,7 @@
 import { byId } from '../../ui/markup/elements';
 import { drawAura, forgetRings } from './aura';
 import { followBeat, pulse } from './beat-pulse';
-import { onFullscreenFrames } from './fullscreen-frames';
+import { onFullscreenFrames, pace } from './fullscreen-frames';
 import { createMeter } from './level-meter';
 import { drawParticles } from './particles';
 import { drawRing } from './ring';
@@ -101,7 +101,7 @@ function createFrame(canvas: HTMLCanvasElement, context: CanvasRenderingContext2
     canvas.hidden = !design;
     if (!design) {
       rest();
-      return;
+      return pace.resting;
     }
     fitCanvas(canvas);
     measureCover(now);
@@ -146,6 +146,7 @@ function createFrame(canvas: HTMLCanvasElement, context: CanvasRenderingContext2
       const radius = Math.max(width, height) * (0.6 + 0.5 * flash);
       glow(context, { ...cover, radius }, (share) => paint(0, 1, share), (look.rainbow ? 0.28 : 0.2) * flash);
     }
+    return pace.smooth;
   };
 }
 

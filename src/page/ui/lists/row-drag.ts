@@ -51,6 +51,7 @@ export function startRowDrag(
   function move(row: HTMLElement | undefined, distance: number): void {
     if (!row) return;
     row.style.translate = distance ? `0 ${distance}px` : '';
+    row.classList.toggle('moved', distance !== 0);
     moved.add(row);
   }
   /** Where a row stands while the dragged one has its target. */
@@ -84,7 +85,10 @@ export function startRowDrag(
   function letGo(): void {
     container.classList.remove('sorting');
     dragged?.classList.remove('dragging');
-    for (const row of moved) row.style.translate = '';
+    for (const row of moved) {
+      row.style.translate = '';
+      row.classList.remove('moved');
+    }
   }
   function end(place: number): void {
     if (signal.aborted) return;
