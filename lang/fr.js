@@ -3318,7 +3318,7 @@ window.__KAV_I18N_DICT = {
 "Lautstärke (Mausrad zum Ändern)": "Volume (molette pour changer)",
 "Deine Änderungen sind jetzt gespeichert": "Tes modifications sont maintenant enregistrées",
 "Deine Änderungen werden gespeichert, sobald der Server wieder antwortet": "Tes modifications seront enregistrées dès que le serveur répondra à nouveau",
-"Nur in der Android-App verfügbar": "Disponible seulement dans l’app Android",
+"Nur in der Android-App verfügbar": "Disponible seulement dans l'app Android",
 "Netzwerkfehler": "Erreur réseau",
 "Falscher Code (noch {0} Versuche).": "Code incorrect (encore {0} essais).",
 "Januar": "Janvier",

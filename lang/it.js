@@ -3318,7 +3318,7 @@ window.__KAV_I18N_DICT = {
 "Lautstärke (Mausrad zum Ändern)": "Volume (rotellina per cambiarlo)",
 "Deine Änderungen sind jetzt gespeichert": "Le tue modifiche ora sono salvate",
 "Deine Änderungen werden gespeichert, sobald der Server wieder antwortet": "Le tue modifiche verranno salvate appena il server risponde di nuovo",
-"Nur in der Android-App verfügbar": "Disponibile solo nell’app Android",
+"Nur in der Android-App verfügbar": "Disponibile solo nell'app Android",
 "Netzwerkfehler": "Errore di rete",
 "Falscher Code (noch {0} Versuche).": "Codice errato ({0} tentativi rimasti).",
 "Januar": "Gennaio",
