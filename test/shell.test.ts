@@ -99,6 +99,8 @@ it('relays between the windows, whose buttons act on themselves', async () => {
   const mini = await page('mini');
   const toMini = await listen(mini, 'onNowPlayingSync', 'onMiniControl');
   await tell(mini, 'sendMiniControl', { type: 'next' });
+  // A queue stays until another one comes.
+  await tell(main, 'reportNowPlaying', { queue: ['a.mp3', 'b.mp3'], queueIndex: 0, volume: 80 });
   await tell(main, 'reportNowPlaying', {
     title: '',
     artist: 'Nordlicht',
@@ -116,7 +118,7 @@ it('relays between the windows, whose buttons act on themselves', async () => {
         playing: true,
         position_ms: 0,
         duration_ms: 0,
-        queue: [],
+        queue: ['a.mp3', 'b.mp3'],
         queueIndex: 2,
         volume: 80,
       },

@@ -42,7 +42,7 @@ const ask = <Args extends unknown[], Answer>(neutral: Answer): Ask<Args, Answer>
 const tell = <Args extends unknown[] = []>(): Tell<Args> => ({ kind: 'tell' });
 const listener = <Args extends unknown[] = []>(): Listener<Args> => ({ kind: 'listener' });
 
-/** What the playing window knows of the record; the main process fills in the rest. */
+/** What the playing window knows of the record; the main process fills in the rest, and keeps a queue until another comes. */
 export type NowPlayingReport = Partial<NowPlayingRecord> & Pick<NowPlayingRecord, 'queueIndex' | 'volume'>;
 
 export const bridgeTable = {

@@ -1,13 +1,16 @@
 /** Only the main window plays: the other windows' commands go there, and what it plays comes back to them. */
 import type { NowPlayingReport } from '../../shared/bridge';
-import type { NowPlayingRecord } from '../../shared/records';
+import type { NowPlayingRecord, TrackName } from '../../shared/records';
 import { hear, safeSend } from '../page-bridge';
 import { getEqualizerWindow } from './equalizer-window';
 import { getMainWindow, onMainWindowClosed } from './main-window';
 import { getMiniWindow } from './mini-window';
 
+let queue: TrackName[] = [];
+
 /** Leaves nothing out, so that the mini-player need not test what it draws. */
 function completeRecord(report: NowPlayingReport): NowPlayingRecord {
+  queue = report.queue ?? queue;
   return {
     title: report.title || null,
     artist: report.artist || null,
@@ -20,7 +23,7 @@ function completeRecord(report: NowPlayingReport): NowPlayingRecord {
     position_ms: report.position_ms ?? 0,
     duration_ms: report.duration_ms ?? 0,
     bpm: report.bpm || null,
-    queue: report.queue ?? [],
+    queue,
     queueIndex: report.queueIndex,
     volume: report.volume,
   };
@@ -45,5 +48,5 @@ export function startWindowRelays(): void {
   hear('requestEqState', () => safeSend(getMainWindow(), 'onEqStateRequest'));
   hear('sendEqStateResponse', ([info]) => safeSend(getEqualizerWindow(), 'onEqStateResponse', info));
   hear('reportNowPlaying', ([report]) => relayNowPlaying(report));
-  onMainWindowClosed(() => relayNowPlaying({ queueIndex: -1, volume: 0 }));
+  onMainWindowClosed(() => relayNowPlaying({ queue: [], queueIndex: -1, volume: 0 }));
 }

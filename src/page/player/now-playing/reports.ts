@@ -1,5 +1,6 @@
 /** Tells the main process and the server what plays: at once on a change, else every two seconds. */
-import type { NowPlayingRecord } from '../../../shared/records';
+import type { NowPlayingReport } from '../../../shared/bridge';
+import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { authToken } from '../../core/session';
@@ -28,6 +29,9 @@ function tempoOf(name: string): number | null {
   return bpm && confidence >= 0.5 ? Math.round(bpm) : null;
 }
 
+/** The main process keeps it: a long one takes the page a moment to send. */
+let toldQueue: readonly TrackName[] | undefined;
+
 async function reportToMainProcess(now: PlayingState, isOwnQueue: boolean): Promise<void> {
   const bridge = window.DesktopBridge;
   if (!bridge) return;
@@ -35,7 +39,7 @@ async function reportToMainProcess(now: PlayingState, isOwnQueue: boolean): Prom
   const following = isOwnQueue && queue.length > 1 ? queue[(queueIndex + 1) % queue.length] : undefined;
   const [title, artist] = parts(now.current);
   const [next_title, next_artist] = parts(following === now.current ? undefined : following);
-  const record: NowPlayingRecord = {
+  const record: NowPlayingReport = {
     title,
     artist,
     art_url: now.current ? await page.ensureQueueArt(now.current) : null,
@@ -44,13 +48,14 @@ async function reportToMainProcess(now: PlayingState, isOwnQueue: boolean): Prom
     live: now.live ?? false,
     position_ms: now.position_ms || 0,
     duration_ms: now.duration_ms || 0,
-    queue,
     queueIndex,
     volume: state.currentVolumeLevel,
     next_title,
     next_artist,
     bpm: tempoOf(now.current),
   };
+  if (queue !== toldQueue) record.queue = queue;
+  toldQueue = queue;
   bridge.reportNowPlaying(record);
 }
 
