@@ -7,12 +7,11 @@ afterEach(() => void vi.useRealTimers());
 
 it('runs with the music, and heeds only writes that are noticeably off', () => {
   const [track, fill] = [document.createElement('div'), document.createElement('div')];
-  Object.defineProperty(track, 'clientWidth', { value: 400 });
   // The test's own style object, since that of happy-dom can't be intercepted.
   let shown = '';
   const style = { setProperty: (_: string, width: string) => (shown = width) };
   Object.defineProperty(fill, 'style', { value: style });
-  animateFill(fill, track);
+  animateFill(fill, track).fit(400);
 
   const meta = (playing: boolean) => window.KavoronSeek?.meta(200_000, playing);
   const seen: number[] = [];

@@ -31,6 +31,8 @@ export class SeekFill {
   #run: Run | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #held = false;
+  /** The bar's, in pixels. Reading it with each write would have the page laid out in the middle of a change. */
+  #width = 0;
 
   constructor(
     private readonly element: HTMLElement,
@@ -66,16 +68,20 @@ export class SeekFill {
     if (!this.#held) this.#standAt(this.position);
   }
 
+  /** Says how wide the bar is. */
+  fit(width: number): void {
+    this.#width = width;
+    this.advance();
+  }
+
   /** Goes on with the run, at the pace that the bar's width asks for; a bar that nobody sees can rest. */
   readonly advance = (): void => {
     clearTimeout(this.#timer);
-    if (!this.#run || !isSeen()) return;
-    const { clientWidth } = this.track;
-    if (clientWidth === 0) return;
+    if (!this.#run || !isSeen() || this.#width === 0) return;
     const { position } = this;
     this.element.style.setProperty('width', `${position}%`);
     if (position === 100) return;
-    const step = this.#run.duration / (clientWidth * (devicePixelRatio || 1));
+    const step = this.#run.duration / (this.#width * (devicePixelRatio || 1));
     this.#timer = setTimeout(this.advance, Math.max(SHORTEST_STEP, step));
   };
 
@@ -125,7 +131,7 @@ export class SeekFill {
 
 const fills = new Map<Element, SeekFill>();
 const resizes = new ResizeObserver((entries) => {
-  for (const { target } of entries) fills.get(target)?.advance();
+  for (const { target, contentRect } of entries) fills.get(target)?.fit(contentRect.width);
 });
 
 onSeenChange(() => {

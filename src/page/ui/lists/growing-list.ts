@@ -30,6 +30,15 @@ export interface GrowingList {
 const entryOf = (row: Element) =>
   row.querySelector('[data-cover]')?.getAttribute('data-cover') ?? row.textContent;
 
+/** The row looks like the fresh one and stays itself: giving the keyboard to another has the whole page styled. */
+function renew(row: Element, fresh: Element): void {
+  for (const { name } of [...row.attributes]) if (!fresh.hasAttribute(name)) row.removeAttribute(name);
+  for (const { name, value } of fresh.attributes) {
+    if (row.getAttribute(name) !== value) row.setAttribute(name, value);
+  }
+  row.replaceChildren(...fresh.childNodes);
+}
+
 /** Rows that are buttons or boxes to check say so themselves. */
 function nameRows(part: HTMLElement): void {
   for (const row of part.querySelectorAll<HTMLElement>(':scope > div.row[data-click]:not([role])')) {
@@ -71,18 +80,19 @@ export function createGrowingList(
     onDrawn(part);
   }
 
-  /** Replaces the rows that would look different. */
+  /** Renews the rows that would look different, and replaces those of other entries. */
   function update(part: HTMLElement, rows: Markup[], former: readonly Markup[]): void {
     for (const row of [...part.children].slice(rows.length)) row.remove();
     for (const [index, row] of rows.entries()) {
       const [shown, old] = [part.children[index], former[index]];
       if (row.text === old?.text) continue;
       const fresh = create(row);
-      if (shown && old && isPressed(shown) && entryOf(shown) === entryOf(fresh)) {
+      if (!shown) part.append(fresh);
+      else if (entryOf(shown) !== entryOf(fresh)) shown.replaceWith(fresh);
+      else if (old && isPressed(shown)) {
         rows[index] = old;
         whenReleased(redraw);
-      } else if (shown) shown.replaceWith(fresh);
-      else part.append(fresh);
+      } else renew(shown, fresh);
     }
   }
 
