@@ -11,6 +11,7 @@ import { benchLanguage } from './bench/language';
 import { benchLibrary } from './bench/library';
 import { benchLightStudio } from './bench/light-studio';
 import { benchLights } from './bench/lights';
+import { benchListening } from './bench/listening';
 import { benchMediaScheme } from './bench/media-scheme';
 import { benchMix } from './bench/mix';
 import { benchOverlay } from './bench/overlay';
@@ -32,6 +33,7 @@ const benchmarks = {
   start: benchStart,
   media: benchMediaScheme,
   playback: benchPlayback,
+  listening: benchListening,
   mix: benchMix,
   queue: benchQueuePanel,
   library: benchLibrary,

@@ -41,7 +41,7 @@ export function electronArguments(folder = projectFolder): string[] {
 const OPEN_TIME = 20_000;
 
 /** Programs that run side by side can't listen on the same port. */
-function freePort(): Promise<number> {
+export function freePort(): Promise<number> {
   const server = createServer();
   return new Promise((resolve) =>
     server.listen(0, '127.0.0.1', () => {

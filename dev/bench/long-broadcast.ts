@@ -12,7 +12,7 @@ const SAMPLES = 7;
 async function usualMemory(program: Program): Promise<number> {
   const samples: number[] = [];
   for (let sample = 0; sample < SAMPLES; sample++) {
-    samples.push(pageMemory(program));
+    samples.push(pageMemory(program.app.process().pid ?? 0));
     await wait(2000);
   }
   return median(samples);

@@ -5,7 +5,7 @@ import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
 
 const ROUNDS = 7;
-const EMPTY_PROGRAM = join(import.meta.dirname, 'empty-program');
+export const EMPTY_PROGRAM = join(import.meta.dirname, 'empty-program');
 
 export async function benchStart(): Promise<BenchRow[]> {
   const server = await startPracticeServer({ accounts: ['viel'] });

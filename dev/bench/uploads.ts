@@ -34,7 +34,7 @@ export async function benchUploads(): Promise<BenchRow[]> {
     async function heldMemory(): Promise<number> {
       await page.requestGC();
       await wait(PACE);
-      return pageMemory(program);
+      return pageMemory(program.app.process().pid ?? 0);
     }
     const before: number[] = [];
     for (let sample = 0; sample < SAMPLES; sample++) before.push(await heldMemory());
