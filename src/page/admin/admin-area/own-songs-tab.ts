@@ -167,7 +167,7 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
         title: [title, user.name].filter(Boolean).join(' – '),
         ...{ okText: 'Speichern', danger: blocks },
         html: html`<label class="option"><input type="checkbox" class="check" name="blocked" ${(blocks || known?.blocked) && html`checked`} /> <span>${t('darf keine Songs mehr hochladen')}</span></label>
-          <label class="stack"><span class="label no-i18n">${tf('Speicher in MB (leer = Standard {0} MB):', usualQuota)}</span>
+          <label class="stack"><span class="label no-i18n">${tf('Speicher in MB (leer = Standard {0} MB):', String(usualQuota))}</span>
           <input class="field" name="quota" inputmode="numeric" value="${known?.quota_mb ?? ''}" /></label>`,
       });
       if (!values) return;
