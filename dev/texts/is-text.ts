@@ -8,7 +8,7 @@ const NAMES = new Set(
 );
 /** Selectors, styles, paths, addresses, drawings, shaders and the like. */
 const CODE =
-  /\0|^[#.[:@/\\<-]|^[\w-]+="|<path|^[a-z][\w-]*$|^[a-z]+[A-Z]\w*$|^[\w-]+\/[a-z]|[^\d]\}\s*$|[{;]\s*$|=>|\bvar\(|url\(|\bsans-serif|^\S+\.(?:js|css|png|svg|json|exe|html)$|^\S*:\/\/|^[A-Z][a-z]?\d|^[MLHVCSQTA] ?[\d.-]|^[a-z]\w*(?:[-_.]\w+)+$|^\w+[_.]\w+$|^\{0\}[A-Z]|#\w{6}|^(?:Entire )?Screen\b|gl_|vec[234]/;
+  /\0|^[#.[:@/\\<-]|^[\w-]+="|<path|^[a-z][\w-]*$|^[a-z]+[A-Z]\w*$|^[\w-]+\/[a-z]|(?<!\{\w+)\}\s*$|[{;]\s*$|=>|\bvar\(|url\(|\bsans-serif|^\S+\.(?:js|css|png|svg|json|exe|html)$|^\S*:\/\/|^[A-Z][a-z]?\d|^[MLHVCSQTA] ?[\d.-]|^[a-z]\w*(?:[-_.]\w+)+$|^\w+[_.]\w+$|^\{0\}[A-Z]|#\w{6}|^(?:Entire )?Screen\b|gl_|vec[234]/;
 /** States and places, which look like names of options. */
 const SHORT_WORDS = new Set('an aus immer links mittig rechts geteilt weich 80er'.split(' '));
 /** Names made of several words, such as those of failures and services. */

@@ -16,10 +16,9 @@ export const listedTexts = () => linesOf(LIST).filter((line) => !line.startsWith
 export function currentTexts(): Map<string, readonly string[]> {
   const groups: Map<string, readonly string[]> = collectTexts();
   const shown = new Set([...groups.values()].flat());
-  return groups.set(
-    'server',
-    linesOf(SERVER_TEXTS).filter((text) => !shown.has(text)),
-  );
+  const sent = linesOf(SERVER_TEXTS).filter((text) => !shown.has(text));
+  // The page's own folder of that name has texts too.
+  return groups.set('server', [...(groups.get('server') ?? []), ...sent]);
 }
 
 export function writeList(groups: ReadonlyMap<string, readonly string[]>): void {

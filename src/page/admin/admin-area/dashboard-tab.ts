@@ -97,7 +97,7 @@ function tiles(report: Partial<AdminDashboard>): Markup {
       ...{ label: 'Läuft seit', value: fmtDur(report.uptime_s ?? 0) },
       sub: `Python ${report.python ?? '–'} · ${report.os ?? '–'}`,
     })}
-    ${tile({ label: 'Anfragen', value: `${history.at(-1) ?? 0}/min`, sub: tf('{0}/min im Schnitt (1 Std)', average) })}
+    ${tile({ label: 'Anfragen', value: tf('{0}/min', history.at(-1) ?? 0), sub: tf('{0}/min im Schnitt (1 Std)', average) })}
   </div>`;
 }
 

@@ -60,9 +60,9 @@ function userRow(user: LiveUser): Markup {
 }
 
 const figures = ({ req_min: requests, subservers, jams }: LiveReply['stats']): Markup => html`
-  <span title="${t('Anfragen an den Server pro Minute')}">⚡ ${requests ?? '–'}/min</span>
+  <span title="${t('Anfragen an den Server pro Minute')}">⚡ ${tf('{0}/min', requests ?? '–')}</span>
   ${subservers !== undefined && html`<span title="${t('Sub-Server online')}">🖥 ${subservers}</span>`}
-  ${jams ? html`<span title="${t('Aktive Jams')}">🎧 ${jams} Jam</span>` : ''}`;
+  ${jams ? html`<span title="${t('Aktive Jams')}">🎧 ${jams} ${t('Jam')}</span>` : ''}`;
 
 export function startLiveBox(openUser: (id: number) => void): void {
   const box = create(

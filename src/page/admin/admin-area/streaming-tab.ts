@@ -134,7 +134,7 @@ function voiceBox(voice: Voice): Markup {
     <p class="cut">${track ? `▶ ${track}` : `⏸\ufe0e ${t('Pause')}`}</p>
     ${
       (isJam(voice) || queue > 0) &&
-      html`<small>${isJam(voice) && html`<span class="badge accent">🎉 Jam</span> ${jam.map(isolated).join(', ')}`}${isJam(voice) && queue > 0 && ' · '}${queue > 0 && tf('{0} in der Warteschlange', fmtCount(queue))}</small>`
+      html`<small>${isJam(voice) && html`<span class="badge accent">🎉 ${t('Jam')}</span> ${jam.map(isolated).join(', ')}`}${isJam(voice) && queue > 0 && ' · '}${queue > 0 && tf('{0} in der Warteschlange', fmtCount(queue))}</small>`
     }
   </li>`;
 }

@@ -12,6 +12,15 @@ export const PALETTES: Readonly<Record<string, readonly string[]>> = {
   rgb: ['#ff0000', '#00ff00', '#0000ff'],
   white: ['#ffffff', '#ffe2b8', '#dfeaff'],
 };
+export const PALETTE_NAMES: Readonly<Record<string, string>> = {
+  party: 'Party',
+  club: 'Club',
+  chill: 'Ruhig',
+  warm: 'Warm',
+  cool: 'Kühl',
+  rgb: 'Rot / Grün / Blau',
+  white: 'Weiß',
+};
 
 const scene = (
   n: string,

@@ -3,6 +3,7 @@ import { t, tf } from '../../core/text';
 import type { PcLights, RgbSettings } from '../../facades/lights';
 import { closeIcon, plusIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
+import { PALETTE_NAMES } from '../light-core/palettes';
 import { ADDRESS, MOST_LEDS } from './rgb-settings';
 import { EFFECTS } from './strip-effects';
 
@@ -11,13 +12,7 @@ type Choice = readonly (readonly [value: string, label: string])[];
 /** Those of the light show, behind the cover's. */
 const PALETTES: Choice = [
   ['art', 'Vom Albumcover'],
-  ['party', 'Party'],
-  ['club', 'Club'],
-  ['chill', 'Ruhig'],
-  ['warm', 'Warm'],
-  ['cool', 'Kühl'],
-  ['rgb', 'Rot / Grün / Blau'],
-  ['white', 'Weiß'],
+  ...Object.entries(PALETTE_NAMES),
   ['custom', 'Eigene Farben'],
 ];
 const PAUSES: Choice = [

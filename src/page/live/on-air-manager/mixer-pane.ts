@@ -1,4 +1,5 @@
 /** The mixer: a slider and a meter for each channel, below those of what the audience hears. */
+import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 import { redrawText } from '../../ui/markup/redraw';
@@ -40,7 +41,7 @@ export function startMixerPane(): void {
         <div class="line">
           <h3>Ausgang – das hören deine Zuschauer</h3>
           <span class="oam-limit push no-i18n" id="oamLimit"
-            title="Leuchtet rot, wenn es zu laut wird – der Begrenzer fängt die Spitzen ab.">LIMIT</span>
+            title="${t('Leuchtet rot, wenn es zu laut wird – der Begrenzer fängt die Spitzen ab.')}">LIMIT</span>
         </div>
         ${meter('master')}
         <div class="oam-scale no-i18n" aria-hidden="true">

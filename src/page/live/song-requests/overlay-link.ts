@@ -37,7 +37,7 @@ export function overlayLink(address: string, { ovView, ovPos, ovColor } = viewSe
 export const overlayCard = (): Markup => html`<section class="card stack" id="smOverlay">
     <h3>OBS-Overlay</h3>
     <p class="hint">In OBS: Quellen › + › Browser, diesen Link einfügen, Größe 520 × 360. Zeigt „Jetzt läuft · Wunsch von @…“ und die nächsten Wünsche.</p>
-    <button type="button" class="field sm-link hidden no-i18n" id="smLink" title="Klicken zum Anzeigen" data-click="show"></button>
+    <button type="button" class="field sm-link hidden no-i18n" id="smLink" title="${t('Klicken zum Anzeigen')}" data-click="show"></button>
     <div class="sm-look">
       <select class="field" id="smLookView" aria-label="Ansicht" data-change="view">
         <option value="voll">${t('Alles')}</option><option value="kompakt">${t('Nur „Jetzt läuft“')}</option><option value="wunsch">${t('Nur Wünsche')}</option>
@@ -45,7 +45,7 @@ export const overlayCard = (): Markup => html`<section class="card stack" id="sm
       <select class="field" id="smLookPlace" aria-label="Position" data-change="place">
         <option value="links">${t('Unten links')}</option><option value="rechts">${t('Unten rechts')}</option>
       </select>
-      <input type="text" class="field no-i18n" aria-label="Akzent" placeholder="${t('Akzent')} #00d9ff" maxlength="9" value="${viewSettings.ovColor}" data-change="colour" />
+      <input type="text" class="field no-i18n" aria-label="${t('Akzent')}" placeholder="${t('Akzent')} #00d9ff" maxlength="9" value="${viewSettings.ovColor}" data-change="colour" />
     </div>
     <div class="line wrap">
       <button type="button" class="btn small" data-click="copy">Link kopieren</button>

@@ -106,8 +106,12 @@ const LAYOUTS: readonly (readonly [string, string, Markup])[] = [
   ['viz', 'Nur Visualizer', icon('<path d="M4 19v-5M8 19V8M12 19v-8M16 19V5M20 19v-7"/>')],
 ];
 
-const ROWS = { t: 'Oben', m: 'Mitte', b: 'Unten' };
-const COLUMNS = { l: 'links', c: 'mittig', r: 'rechts' };
+/** Row by row. */
+const ANCHORS = {
+  ...{ tl: 'Oben links', tc: 'Oben mittig', tr: 'Oben rechts' },
+  ...{ ml: 'Mitte links', mc: 'Mitte', mr: 'Mitte rechts' },
+  ...{ bl: 'Unten links', bc: 'Unten mittig', br: 'Unten rechts' },
+};
 
 const layout = () => html`
   ${section(
@@ -120,10 +124,8 @@ const layout = () => html`
   ${section(
     'Position',
     'Wo das Overlay im Bild sitzt',
-    html`<div class="ss-anchors">${Object.entries(ROWS).flatMap(([row, rowName]) =>
-      Object.entries(COLUMNS).map(([column, columnName]) =>
-        choice('anchor', row + column, '', `${rowName} ${columnName}`, 'ss-anchor'),
-      ),
+    html`<div class="ss-anchors">${Object.entries(ANCHORS).map(([value, name]) =>
+      choice('anchor', value, '', name, 'ss-anchor'),
     )}</div>`,
     slider('margin', 'Abstand zum Rand', [0, 160, 2], 'pixels'),
     slider('scale', 'Größe', [0.5, 2.5, 0.05], 'factor'),

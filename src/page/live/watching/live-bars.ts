@@ -33,7 +33,7 @@ export const muteButton = (): Markup =>
 export const barsMarkup = (): Markup => html`<header class="oa-bar oa-top">
     <button type="button" class="icon-btn" data-click="close" title="${t('Zurück')}">${backIcon}</button>
     <span class="oa-who"></span>
-    <span class="row-text no-i18n"><b class="row-title"><bdi></bdi> <span class="oa-tag">Live</span></b><span class="row-sub"></span></span>
+    <span class="row-text no-i18n"><b class="row-title"><bdi></bdi> <span class="oa-tag">${t('Live')}</span></b><span class="row-sub"></span></span>
     <span class="oa-count" title="${t('Zuschauer')}">${eyeIcon}<b class="no-i18n"></b></span>
     ${audioOnlyButton()}${shrinkButton()}
     <button type="button" class="btn small" data-click="follow" hidden></button>

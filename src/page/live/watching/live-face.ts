@@ -15,7 +15,7 @@ export const faceMarkup = (): Markup => html`<div class="oa-scene">
     <i class="oa-backdrop"></i>
     <div class="oa-disc"><span class="cover">♪</span><canvas width="600" height="600"></canvas></div>
     <div class="oa-facts no-i18n">
-      <p><span class="oa-tag">Live</span> <bdi class="oa-by"></bdi></p>
+      <p><span class="oa-tag">${t('Live')}</span> <bdi class="oa-by"></bdi></p>
       <h2></h2>
       <p class="oa-artist"></p>
       <p class="oa-paused"></p>

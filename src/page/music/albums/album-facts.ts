@@ -11,12 +11,12 @@ const TYPE: Readonly<Record<string, string>> = {
 
 /** Such as "SINGLE · 2024". */
 export function typeLine({ type = '', release_date: date = '' }: AlbumRecord): string {
-  return joinFacts((TYPE[type] ?? 'Album').toUpperCase(), date.slice(0, 4));
+  return joinFacts(t(TYPE[type] ?? 'Album').toLocaleUpperCase(pageLanguage()), date.slice(0, 4));
 }
 
 /** Below the card of another album: its year, and what it is unless that is an album. */
 export function cardLine({ year, type = '' }: Omit<OtherAlbumRecord, 'id'>): string {
-  return joinFacts(year, type !== 'album' && (TYPE[type] ?? type).toLowerCase());
+  return joinFacts(year, type !== 'album' && t(TYPE[type] ?? type).toLocaleLowerCase(pageLanguage()));
 }
 
 /** Such as "47 Min." or "5 Std. 3 Min."; empty for none. */

@@ -20,7 +20,7 @@ const KINDS: Readonly<Record<AlbumKind, string>> = { album: 'Album', ep: 'EP', s
 
 export const kindLabel = (kind: AlbumKind) => t(KINDS[kind] ?? KINDS.album);
 
-export const countSongs = (count: number) => `${count} ${t(count === 1 ? 'Song' : 'Songs')}`;
+export const countSongs = (count: number) => tf(count === 1 ? '{0} Song' : '{0} Songs', count);
 
 /**
  * A cover; without an address it shows colours that belong to the id, or to the title of what has no id yet. `above` lies

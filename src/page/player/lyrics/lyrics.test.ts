@@ -140,3 +140,12 @@ it('follows the singing, between reports by itself, as far as the user moved the
   document.getElementById('fsLyrSyncVal')?.click();
   expect(localStorage.getItem('kavoron_lyr_off_A - B.mp3')).toBeNull();
 });
+
+it.each([{ plainLyrics: 'Weiter' }, { syncedLyrics: '[00:01.00]Weiter' }])(
+  'keeps the words of a song from being translated',
+  async (lyrics) => {
+    answer = found(lyrics);
+    await page.loadLyricsForTrack('Band - Song.mp3');
+    expect(document.querySelector('#fsLyricsInner .no-i18n')?.textContent).toBe('Weiter');
+  },
+);

@@ -100,11 +100,11 @@ async function loadLyricsForTrack(name: TrackName | null): Promise<void> {
     lines = lyrics.lines;
     show(
       (id) =>
-        html`${lines.map(({ text }, index) => html`<p class="lyrics-line" id="${id}-${index}" data-click="jump ${index}">${text || '♪'}</p>`)}`,
+        html`${lines.map(({ text }, index) => html`<p class="lyrics-line no-i18n" id="${id}-${index}" data-click="jump ${index}">${text || '♪'}</p>`)}`,
     );
   } else if (lyrics.plain) {
     const plain = lyrics.plain.split(/\r?\n/);
-    show(() => html`${plain.map((text) => html`<p class="lyrics-line">${text || '♪'}</p>`)}`);
+    show(() => html`${plain.map((text) => html`<p class="lyrics-line no-i18n">${text || '♪'}</p>`)}`);
   } else showMessage('Für diesen Titel ist kein Liedtext verfügbar.');
 }
 provide(page, { loadLyricsForTrack });

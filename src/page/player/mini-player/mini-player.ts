@@ -73,7 +73,7 @@ export function startMiniPlayer(): void {
       </div>
       <div class="mp-lyrics-area" id="mpLyricsArea" tabindex="0">
         <div class="cover mp-bigart" id="mpBigArt" data-dblclick="leave" title="Doppelklick: zurück zur vollen Ansicht">${noteIcon}</div>
-        <div class="no-i18n" id="mpLyricsInner"></div>
+        <div id="mpLyricsInner"></div>
         <div id="mpQueueInner"></div>
       </div>
       <div class="mp-progress">

@@ -3,6 +3,7 @@
 import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { state } from '../../core/page';
+import { t } from '../../core/text';
 import { cover } from '../../ui/lists/covers';
 import { markCurrent, nameRow } from '../../ui/lists/row-names';
 import { closeIcon, dragIcon } from '../../ui/markup/icons';
@@ -32,7 +33,7 @@ export function createRow(name: TrackName): HTMLElement {
   if (first) first.textContent = title;
   if (second) second.textContent = artist;
   if (first && window.KavoronSofort?.smartSet.has(name)) {
-    append(first, html`<i title="Empfehlung (Smart Shuffle)">✨</i>`);
+    append(first, html`<i title="${t('Empfehlung (Smart Shuffle)')}">✨</i>`);
   }
   nameRow(row);
   return row;

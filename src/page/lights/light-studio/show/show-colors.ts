@@ -2,6 +2,7 @@
 import { t } from '../../../core/text';
 import type { Action } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
+import { PALETTE_NAMES } from '../../light-core/palettes';
 import { drawPane, root } from '../light-studio-window';
 import { check } from '../studio-rows';
 import { lights } from '../studio-state';
@@ -26,12 +27,12 @@ function ownColors(): Markup {
 
 export function colorRows(): Markup {
   const { cfg, PALETTES } = lights();
-  const palette = (name: string, colors: Markup, title = name) =>
+  const palette = (name: string, colors: Markup, title: string) =>
     html`<button type="button" class="li-palette ${cfg.palette === name && 'on'}" aria-pressed="${String(cfg.palette === name)}" data-click="palette ${name}" title="${title}">${colors}</button>`;
   return html`<div class="li-box">
     ${check('liArt', 'Farben vom Cover', cfg.artColors, 'Die Lichtfarben passen sich dem Albumcover an')}
     <div class="li-palettes" ${cfg.artColors && html`inert`}>
-      ${Object.entries(PALETTES).map(([name, colors]) => palette(name, swatches(colors)))}
+      ${Object.entries(PALETTES).map(([name, colors]) => palette(name, swatches(colors), t(PALETTE_NAMES[name] ?? name)))}
       ${palette('custom', html`${swatches(customColors())}<span>✎</span>`, t('Eigene Farben'))}
     </div>
     ${cfg.palette === 'custom' && ownColors()}
