@@ -93,6 +93,7 @@ it('puts a dragged track of the queue where it is dropped', async () => {
 
 it('lets the computer rest while the fullscreen player shows a paused song', async () => {
   await main.locator('#fsThemePicker [data-v="ring"]').dispatchEvent('click');
+  await main.evaluate(() => window.KavoronWallpaper?.apply({ on: true }));
   await main.evaluate(() => {
     const ask = window.requestAnimationFrame;
     window.requestAnimationFrame = (draw) => {

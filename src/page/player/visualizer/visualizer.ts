@@ -2,7 +2,7 @@
 import { byId } from '../../ui/markup/elements';
 import { drawAura, forgetRings } from './aura';
 import { followBeat, pulse } from './beat-pulse';
-import { onFullscreenFrames, pace } from './fullscreen-frames';
+import { createRest, onFullscreenFrames, pace } from './fullscreen-frames';
 import { createMeter } from './level-meter';
 import { drawParticles } from './particles';
 import { drawRing } from './ring';
@@ -22,8 +22,6 @@ const DESIGNS: Readonly<Record<string, Design>> = {
 };
 /** These move on by themselves when nothing sounds. */
 const RESTLESS: readonly Design[] = [drawWaves, drawParticles];
-/** Milliseconds of silence in which all that a beat sets off has faded. */
-const FADING = 2000;
 /** What a band does below this can't be seen. */
 const LEAST_STEP = 0.001;
 
@@ -103,7 +101,7 @@ function fitCanvas(canvas: HTMLCanvasElement): void {
 
 function createFrame(canvas: HTMLCanvasElement, context: CanvasRenderingContext2D) {
   let lastFrame = performance.now();
-  let movedAt = 0;
+  const paceOf = createRest();
 
   return (now: number) => {
     const look = lookAt(now);
@@ -120,7 +118,7 @@ function createFrame(canvas: HTMLCanvasElement, context: CanvasRenderingContext2
     const frames = Math.min(0.05, (now - lastFrame) / 1000 || 0.016) * 60;
     lastFrame = now;
 
-    if (readBands(frames) || look.rainbow || RESTLESS.includes(design)) movedAt = now;
+    const moves = readBands(frames) || look.rainbow || RESTLESS.includes(design);
     const spectrumBass = meanOf(bands.slice(0, 4));
     const energy = meanOf(bands);
     const { level, struck } = followBeat(spectrumBass, now, frames);
@@ -157,7 +155,7 @@ function createFrame(canvas: HTMLCanvasElement, context: CanvasRenderingContext2
       const radius = Math.max(width, height) * (0.6 + 0.5 * flash);
       glow(context, { ...cover, radius }, (share) => paint(0, 1, share), (look.rainbow ? 0.28 : 0.2) * flash);
     }
-    return now - movedAt > FADING ? pace.resting : pace.smooth;
+    return paceOf(moves, now);
   };
 }
 
