@@ -1,7 +1,7 @@
 /** The songs that users have published, as administrators see them: reports, storage, and who may upload. */
 import { page } from '../../core/page';
 import { route } from '../../core/request';
-import { isolated, joinFacts, t, tf, withDecimalMark } from '../../core/text';
+import { grouped, isolated, joinFacts, t, tf, withDecimalMark } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { playUploads } from '../../music/uploads/upload-playback';
 import { type ActionCall, isSecondClick, once } from '../../ui/markup/actions';
@@ -53,8 +53,8 @@ function factsOf(song: AdminUpload): string {
   const facts = [
     tf('{0} Min.', fmtCount(Math.round(duration / 6) / 10)),
     tf('{0} MB', withDecimalMark((size / 2 ** 20).toFixed(1))),
-    `▶ ${plays}`,
-    `♥ ${likes}`,
+    `▶ ${grouped(plays)}`,
+    `♥ ${grouped(likes)}`,
   ];
   return `${origin(song)} · ${joinFacts(...facts, file)}`;
 }
