@@ -20,7 +20,7 @@ it('takes over the likes of a Spotify account, and a long list that is pasted', 
   await main.getByText('Warte auf Spotify …').waitFor();
   connections(lena).add('spotify');
   await main.locator('[data-click="liked"]').click();
-  await main.getByText('/ 1500 –').waitFor();
+  await main.getByText('/ 1.500 –').waitFor();
   // Whoever closes the dialog meanwhile finds the songs in the settings.
   await main.keyboard.press('Escape');
   await main.locator('#sidebar').getByTitle('Einstellungen').click();
@@ -37,7 +37,7 @@ it('takes over the likes of a Spotify account, and a long list that is pasted', 
     const paste = new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true });
     document.getElementById('imList')?.dispatchEvent(paste);
   }, lines.join('\n'));
-  await main.getByText('50000 Zeilen').waitFor();
+  await main.getByText('50.000 Zeilen').waitFor();
   await main.locator('#imName').fill('Alles');
   await main.getByRole('button', { name: 'Jetzt übernehmen' }).click();
   await main.getByRole('button', { name: 'Playlist öffnen' }).click();

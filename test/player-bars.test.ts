@@ -90,3 +90,24 @@ it('puts a dragged track of the queue where it is dropped', async () => {
   await main.mouse.up();
   expect(await titles()).toEqual([first, fourth, second, third, ...others]);
 });
+
+it('lets the computer rest while the fullscreen player shows a paused song', async () => {
+  await main.locator('#fsThemePicker [data-v="ring"]').dispatchEvent('click');
+  await main.evaluate(() => window.KavoronWallpaper?.apply({ on: true }));
+  await main.evaluate(() => {
+    const ask = window.requestAnimationFrame;
+    window.requestAnimationFrame = (draw) => {
+      performance.mark('frame');
+      return ask(draw);
+    };
+  });
+  const framesOfASecond = async () => {
+    await main.evaluate(() => performance.clearMarks());
+    await main.waitForTimeout(1000);
+    return main.evaluate(() => performance.getEntriesByName('frame').length);
+  };
+  await main.locator('#dtbTitle').click();
+  expect(await framesOfASecond()).toBeGreaterThan(30);
+  await main.locator('#fsPlayBtn').click();
+  await expect.poll(framesOfASecond, PATIENCE).toBeLessThan(20);
+});

@@ -43,4 +43,15 @@ it('does what the pointer was meant to do in the smallest window, also with doub
   await mouse.up();
   await expect.poll(titles).toEqual([first, third, ...others]);
   expect(await played()).toBe(fourth);
+
+  // A hand that isn't quite still drags no picture away.
+  await main.locator('.tab-btn[data-view="onair"]').click();
+  const picture = main.locator('#view-onair .oa-dj[data-click^="watch"] img').first();
+  await picture.hover();
+  const { x: left = 0, y: top = 0 } = (await picture.boundingBox()) ?? {};
+  await mouse.move(left + 30, top + 30);
+  await mouse.down();
+  await mouse.move(left + 39, top + 33, { steps: 3 });
+  await mouse.up();
+  await main.locator('#oaWatch').waitFor();
 });

@@ -112,6 +112,15 @@ it('draws the form of a refused song again with what it sends', async () => {
   await main.keyboard.press('Escape');
 });
 
+it('has room for files with long names', async () => {
+  await choose(songFile(`${'Live vom Dachboden '.repeat(8)}.flac`), songFile('Zugabe.flac'));
+  const overhang = await dialog
+    .locator('.ud-step')
+    .evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth);
+  expect(overhang).toBe(0);
+  await main.keyboard.press('Escape');
+});
+
 it('goes on with the songs that a lost connection has kept back', async () => {
   server.fault('POST /api/uploads', { status: 503, times: 1 });
   await sendAlbum('Wege', songFile('1. Hinweg.flac'), songFile('2. Rückweg.flac'));

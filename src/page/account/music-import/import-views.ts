@@ -1,5 +1,5 @@
 /** What the import's card shows from a first look at the songs to the end of the import. */
-import { t, tf } from '../../core/text';
+import { grouped, t, tf } from '../../core/text';
 import { html, type Markup } from '../../ui/markup/markup';
 import type { FoundPlaylist, ImportPreview, ImportResult } from './import-requests';
 
@@ -38,7 +38,7 @@ export function previewView(preview: Partial<ImportPreview>, target: Target): Ma
   const { name, total = 0, sample = [], capped } = preview;
   const more = total - sample.length;
   return html`<div class="im-found">
-      <div class="im-total"><b class="no-i18n">${total}</b><span>Songs gefunden</span></div>
+      <div class="im-total"><b class="no-i18n">${grouped(total)}</b><span>Songs gefunden</span></div>
       <input class="field im-name no-i18n" id="imName" maxlength="${LONGEST_NAME}" value="${name}" title="${t('Name der Playlist')}" aria-label="${t('Name der Playlist')}" spellcheck="false" autocomplete="off" ${target === 'likes' && 'hidden'} />
     </div>
     <div class="tabs" id="imTargets">

@@ -85,7 +85,7 @@ export function accountView(
     html`<bdi class="no-i18n">${name || 'Spotify'}</bdi>`,
     html`<span class="im-connected">${logo}<span>Mit Spotify verbunden</span></span>`,
     html`<button type="button" class="btn small quiet" data-click="disconnect">Trennen</button>`,
-    face ? html`<span class="cover round"><img src="${face}" alt="" /></span>` : logo,
+    face ? html`<span class="cover round"><img src="${face}" alt="" loading="lazy" /></span>` : logo,
   )}
   <div class="im-rows">${problem ? html`<p class="hint error">${t(problem)}</p>` : library ? rowsOf(library) : waitingRows}</div>`;
 }

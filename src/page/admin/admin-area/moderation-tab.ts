@@ -1,6 +1,6 @@
 /** What users share with others: an administrator can end it, hide it or take it away. */
 import { route } from '../../core/request';
-import { isolated, joinFacts, t, tf } from '../../core/text';
+import { grouped, isolated, joinFacts, t, tf } from '../../core/text';
 import { type ActionCall, once } from '../../ui/markup/actions';
 import { html } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
@@ -70,7 +70,7 @@ const KINDS: Readonly<Record<string, Kind<unknown>>> = {
     ...{ key: ({ id }) => id, name: ({ name }) => name },
     facts: ({ owner, likes, uses, description }) => [
       owner,
-      `♥ ${likes}`,
+      `♥ ${grouped(likes)}`,
       tf('{0}× benutzt', uses),
       description,
     ],

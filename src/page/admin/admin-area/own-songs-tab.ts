@@ -1,7 +1,7 @@
 /** The songs that users have published, as administrators see them: reports, storage, and who may upload. */
 import { page } from '../../core/page';
 import { route } from '../../core/request';
-import { isolated, joinFacts, t, tf, withDecimalMark } from '../../core/text';
+import { grouped, isolated, joinFacts, t, tf, withDecimalMark } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { playUploads } from '../../music/uploads/upload-playback';
 import { type ActionCall, isSecondClick, once } from '../../ui/markup/actions';
@@ -53,8 +53,8 @@ function factsOf(song: AdminUpload): string {
   const facts = [
     tf('{0} Min.', fmtCount(Math.round(duration / 6) / 10)),
     tf('{0} MB', withDecimalMark((size / 2 ** 20).toFixed(1))),
-    `▶ ${plays}`,
-    `♥ ${likes}`,
+    `▶ ${grouped(plays)}`,
+    `♥ ${grouped(likes)}`,
   ];
   return `${origin(song)} · ${joinFacts(...facts, file)}`;
 }
@@ -167,7 +167,7 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
         title: [title, user.name].filter(Boolean).join(' – '),
         ...{ okText: 'Speichern', danger: blocks },
         html: html`<label class="option"><input type="checkbox" class="check" name="blocked" ${(blocks || known?.blocked) && html`checked`} /> <span>${t('darf keine Songs mehr hochladen')}</span></label>
-          <label class="stack"><span class="label no-i18n">${tf('Speicher in MB (leer = Standard {0} MB):', usualQuota)}</span>
+          <label class="stack"><span class="label no-i18n">${tf('Speicher in MB (leer = Standard {0} MB):', String(usualQuota))}</span>
           <input class="field" name="quota" inputmode="numeric" value="${known?.quota_mb ?? ''}" /></label>`,
       });
       if (!values) return;

@@ -1,5 +1,5 @@
 /** The studio's tab of whole designs: the program's own, the user's, and those of the community. */
-import { isolated, t } from '../../core/text';
+import { grouped, isolated, t } from '../../core/text';
 import type { ThemeDraft } from '../../facades/designs';
 import { palettePicture } from '../../frame/preview-tiles/miniatures';
 import { languageIcon, lockIcon, trashIcon } from '../../ui/markup/icons';
@@ -91,8 +91,8 @@ function communityTile(
 ): Tile {
   return {
     ...{ name, data, action: `community ${index}` },
-    byLine: `${isolated(author ?? '')}${uses > 0 ? ` · ${uses}×` : ''}`,
-    tools: html`<button type="button" class="ds-heart ${liked && 'on'}" aria-pressed="${String(Boolean(liked))}" aria-label="${t('Gefällt mir')} ${likes}" data-click="like ${index}">${liked ? '♥' : '♡'} ${likes}</button>`,
+    byLine: `${isolated(author ?? '')}${uses > 0 ? ` · ${grouped(uses)}×` : ''}`,
+    tools: html`<button type="button" class="ds-heart ${liked && 'on'}" aria-pressed="${String(Boolean(liked))}" aria-label="${t('Gefällt mir')} ${grouped(likes)}" data-click="like ${index}">${liked ? '♥' : '♡'} ${grouped(likes)}</button>`,
   };
 }
 

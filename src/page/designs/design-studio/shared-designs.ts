@@ -126,11 +126,11 @@ export async function setPublic({ id }: SharedDesign, isPublic: boolean): Promis
 export async function removeDesign({ id }: SharedDesign): Promise<void> {
   const held = sharedDesigns();
   const { ok } = await change(route`/api/themes/${id}/delete`, {});
-  // Without an answer it may be gone all the same.
-  if (!ok) return loadMine();
   const isOther = (entry: SharedDesign) => entry.id !== id;
-  held.community = held.community.filter(isOther);
-  held.mine = held.mine.filter(isOther);
+  if (ok) held.mine = held.mine.filter(isOther);
+  // Without an answer it may be gone all the same.
+  else await loadMine();
+  if (held.mine.every(isOther)) held.community = held.community.filter(isOther);
   tell();
 }
 

@@ -2,9 +2,10 @@
  * A picture or video behind the fullscreen player that moves with the music: the song's cover, a file of the user's own, or
  * for a while that of the season. Nothing runs while the player is closed or nobody sees it.
  */
+import { state } from '../../core/page';
 import { whenLoaded } from '../../core/started';
 import type { WallpaperSettings } from '../../facades/designs';
-import { onFullscreenFrames, pace } from '../../player/visualizer/fullscreen-frames';
+import { createRest, onFullscreenFrames, pace } from '../../player/visualizer/fullscreen-frames';
 import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wall';
 import { WallMotion } from './wall-motion';
 import { loadFile } from './wallpaper-file';
@@ -22,6 +23,9 @@ const STILL: Partial<WallpaperSettings> = {
 };
 
 const motion = new WallMotion();
+const paceOf = createRest();
+/** What the last frame looked like. */
+let drawn = '';
 let season: string | null = null;
 let lookedAt = Number.NEGATIVE_INFINITY;
 
@@ -37,8 +41,11 @@ function draw(now: number) {
   if (!isActive) return pace.resting;
   const shown = calm.matches ? { ...settings, ...STILL } : settings;
   const dim = season ? SEASON_DIM : settings.dim;
-  moveWall(motion.step(shown, dim, now, window.KavoronBeat?.tick(now)), shown);
-  return pace.smooth;
+  const frame = motion.step(shown, dim, now, window.KavoronBeat?.tick(now));
+  moveWall(frame, shown);
+  const former = drawn;
+  drawn = JSON.stringify(frame);
+  return paceOf(state.lastKnownPlaying || shown.glitch || drawn !== former, now);
 }
 
 function rest(): void {

@@ -21,7 +21,10 @@ function beginNext(): void {
   current?.begin();
 }
 
-/** Completes with null when the user leaves the track before its work is done, which the signal says. */
+/**
+ * Completes with null when the user leaves the track before its work is done, which the signal says. Who comes back before
+ * the work has ended gets it anew.
+ */
 export async function inTurn<Result>(
   name: TrackName,
   work: (signal: AbortSignal) => Promise<Result>,
@@ -39,8 +42,8 @@ export async function inTurn<Result>(
     } else current = turn;
     return await work(signal);
   } catch (failure) {
-    if (signal.aborted) return null;
-    throw failure;
+    if (!signal.aborted) throw failure;
+    return name === state.currentTrackName ? inTurn(name, work) : null;
   } finally {
     turns.delete(turn);
     if (current === turn) beginNext();

@@ -49,3 +49,18 @@ it('hears the player, or the copy of another device, and has each song mapped on
   window.KavoronConnect = { shadowInfo: () => copy } as unknown as Connect;
   expect(hear()).toMatchObject({ track: 'Drei.mp3', remote: 'Küche', playing: false });
 });
+
+it('asks again for a song that was left, but not while it plays', async () => {
+  const play = async (track: string) => {
+    window.KavoronConnect = { shadowInfo: () => ({ el: {}, track, device: 'Küche' }) } as unknown as Connect;
+    for (let tick = 0; tick < 5; tick++) {
+      hear();
+      await vi.advanceTimersByTimeAsync(25);
+    }
+  };
+  analyze.mockClear();
+  // The copy is a moment behind the device, whose next song the player shows already.
+  state.currentTrackName = 'Fünf.mp3';
+  for (const track of ['Vier.mp3', 'Fünf.mp3', 'Vier.mp3']) await play(track);
+  expect(analyze.mock.calls.map(([name]) => name)).toEqual(['Vier.mp3', 'Fünf.mp3', 'Vier.mp3']);
+});

@@ -8,17 +8,17 @@ import { emit } from './light-events';
 const NEXT_AFTER = 4000;
 const AGAIN_AFTER = 300;
 
-/** Each is asked for once: a song that can't be mapped now can't be later, unless it was left meanwhile. */
+/** Each is asked for once as long as it plays: the work on a song that was left has ended without a map. */
 const asked = new Set<TrackName>();
 
-/** The song whose next one is seen to. */
+/** The song that plays, whose next one is seen to. */
 let followed: TrackName | undefined;
 
 async function map(track: TrackName): Promise<boolean> {
   if (asked.has(track)) return false;
   asked.add(track);
   const map = await window.KavoronSongMap?.analyze(track, trackAddress(track));
-  if (!map && track !== state.currentTrackName) asked.delete(track);
+  if (!map && track !== followed) asked.delete(track);
   return Boolean(map);
 }
 
@@ -32,6 +32,7 @@ export function askForMap(track: TrackName): void {
   const maps = window.KavoronSongMap;
   if (!maps) return;
   if (track !== followed) {
+    if (followed) asked.delete(followed);
     followed = track;
     setTimeout(mapNext, NEXT_AFTER);
   }

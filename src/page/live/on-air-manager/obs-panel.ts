@@ -1,7 +1,7 @@
 /** What stands in the studio's place while OBS sends: how the broadcast is doing, and what OBS has to know. */
 import './obs-panel.css';
 import { state } from '../../core/page';
-import { t } from '../../core/text';
+import { grouped, t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { copyIcon, refreshIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
@@ -98,7 +98,7 @@ const heading = (
 
 function liveHeading({ reconnecting, ready, viewers }: ObsBroadcast): Markup {
   const audience = ready
-    ? html`<span class="no-i18n">${viewers ?? 0}</span> Zuschauer`
+    ? html`<span class="no-i18n">${grouped(viewers ?? 0)}</span> Zuschauer`
     : 'Server bereitet den Stream vor …';
   return heading(
     reconnecting ? 'waits' : 'sends',

@@ -1,7 +1,7 @@
 /** The bar below the stage: whether the user is live or may go live, the set's title, and the picture's quality. */
 import { state } from '../../core/page';
 import { onUserChange } from '../../core/session';
-import { t, tf } from '../../core/text';
+import { grouped, t, tf } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
@@ -36,7 +36,9 @@ function liveStatus(): Markup {
     <b class="line"><span class="badge oam-live">Live</span>
       <span class="time no-i18n" id="oamTime">${formatDuration((Date.now() - started) / 1000)}</span></b>
     <span class="hint" id="oamVw">${
-      ready ? `${viewers} ${t('Zuschauer')} · ${t('Spitze')} ${peak}` : t('Server bereitet den Stream vor …')
+      ready
+        ? `${grouped(viewers)} ${t('Zuschauer')} · ${t('Spitze')} ${grouped(peak)}`
+        : t('Server bereitet den Stream vor …')
     }</span>
     <span class="hint no-i18n" id="oamUp">${upload}</span>
     ${warn !== '' && html`<span class="hint oam-warn">${warn}</span>`}`;

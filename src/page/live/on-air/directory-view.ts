@@ -1,5 +1,5 @@
 /** The view "On Air": who is live, whom the user follows, DJs to discover and recordings. */
-import { t, tf } from '../../core/text';
+import { grouped, t, tf } from '../../core/text';
 import { leaf, shelf, showTiles, startShelves, whenUnpointed } from '../../music/home/shelves';
 import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions } from '../../ui/markup/actions';
@@ -88,7 +88,7 @@ function drawLive(live: readonly LiveDj[], followsAnyone: boolean): void {
   drawCards(grid, live.map(liveCard));
   for (const [index, { viewers = 0 }] of live.entries()) {
     const count = grid.children[index]?.querySelector('.oa-viewers > b');
-    if (count) redrawText(count, String(viewers));
+    if (count) redrawText(count, grouped(viewers));
   }
   redraw(byId('oaNobody'), live.length > 0 ? html`` : nobodyLive(followsAnyone));
 }

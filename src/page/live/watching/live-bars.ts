@@ -1,6 +1,6 @@
 /** The bars above and below a broadcast: whose it is, following the DJ, the volume, and what else shows. */
 import { state } from '../../core/page';
-import { t } from '../../core/text';
+import { grouped, t } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
 import { chatIcon, volumeOffIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -54,7 +54,7 @@ export function drawHead(player: HTMLElement, { dj, title = '', viewers = 0 }: H
   redraw(part('.oa-who'), dj ? avatarMarkup(dj) : html``);
   redrawText(part('.oa-top bdi'), dj?.name ?? '');
   redrawText(part('.oa-top .row-sub'), title);
-  redrawText(part('.oa-count > b'), String(viewers));
+  redrawText(part('.oa-count > b'), grouped(viewers));
   const button = part('[data-click="follow"]');
   button.hidden = !dj || !state.currentAuthUser || isOwnId(dj.id);
   button.classList.toggle('secondary', dj?.following === true);

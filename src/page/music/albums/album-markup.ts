@@ -16,10 +16,10 @@ import type { AlbumRecord, AlbumTrackRecord, OtherAlbumRecord } from './album-re
 
 /** The icon stands in for a picture that is missing or doesn't come. */
 const picture = (address: string | undefined, icon: Markup): Markup =>
-  html`${icon}${webAddress(address) && html`<img src="${address}" alt="" decoding="async" />`}`;
+  html`${icon}${webAddress(address) && html`<img src="${address}" alt="" loading="lazy" decoding="async" />`}`;
 
 export const coverMarkup = ({ cover }: AlbumRecord): Markup =>
-  html`${webAddress(cover) && html`<img class="av-glow" src="${cover}" alt="" />`}
+  html`${webAddress(cover) && html`<img class="av-glow" src="${cover}" alt="" loading="lazy" />`}
     <span class="cover">${picture(cover, discIcon)}</span>`;
 
 const explicitMark = () => html`<span class="badge av-explicit" title="${t('Explizit')}">E</span>`;

@@ -4,7 +4,7 @@ import { splitArtistTitle, stripExt } from '../../../shared/track-name';
 import { API, page, provide } from '../../core/page';
 import { type Reply, RequestFailed } from '../../core/request';
 import { onUserChange } from '../../core/session';
-import { t, tf } from '../../core/text';
+import { grouped, t, tf } from '../../core/text';
 import { createTurns, sameUser } from '../../core/turns';
 import { addCard } from '../../frame/settings/settings-pages';
 import { forgetRecentPlays } from '../../player/now-playing/now-playing';
@@ -40,7 +40,7 @@ function review(reply: Reply<ListeningReview>): Markup {
   const { since, total_plays: plays = 0, total_minutes: minutes, top_artists, top_tracks } = reply;
   return html`${Boolean(since) && html`<p class="muted">${tf('Seit {0}', dayText(since ?? 0))}</p>`}
     <div class="wr-tiles">
-      <div class="card"><b>${plays}</b><span>${t('Titel ganz gehört')}</span></div>
+      <div class="card"><b>${grouped(plays)}</b><span>${t('Titel ganz gehört')}</span></div>
       <div class="card"><b>${listeningTime(minutes)}</b><span>${t('Hörzeit')}</span></div>
     </div>
     ${ranking(

@@ -5,7 +5,7 @@
 import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
 import { type ReplyRecord, requestQuietly } from '../../core/request';
-import { isolated, t, tf } from '../../core/text';
+import { grouped, isolated, t, tf } from '../../core/text';
 import { LONG_CHANGE_TIME } from '../../server/changes';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { FAVORITES_PLAYLIST_NAME, refreshFavoritesCache } from '../library/likes';
@@ -88,7 +88,7 @@ async function chooseTarget(name: string, playlists: readonly PlaylistRecord[]):
   const others = new Map(
     playlists
       .filter((playlist) => playlist.name !== name)
-      .map((playlist) => [`${isolated(playlist.name)}  (${playlist.count})`, playlist.name]),
+      .map((playlist) => [`${isolated(playlist.name)}  (${grouped(playlist.count)})`, playlist.name]),
   );
   const newOne = t('➕ Neue Playlist …');
   const chosen = await page.showChoice(

@@ -39,11 +39,9 @@ function names(): string[] {
 function draw(): void {
   if (!open) return;
   const list = byId('sidebarPlaylists');
-  const entries = names();
-  list.style.setProperty('--entries', String(entries.length));
   redraw(
     list,
-    html`${entries.map((name) => {
+    html`${names().map((name) => {
       const isLikes = name === FAVORITES_PLAYLIST_NAME;
       return html`<button type="button" class="tab-btn no-i18n" data-pl="${markOf(name)}" data-click="open"><span class="cover ${isLikes && 'likes'}">${isLikes ? heartFilledIcon : playlistIcon}</span><span class="cut">${name}</span></button>`;
     })}${failed && !heldPlaylists() && html`<p class="hint">${t('Playlists konnten nicht geladen werden')}</p>`}`,

@@ -84,7 +84,7 @@ export const artistCard = (artist: ArtistHitRecord): Markup =>
 
 /** A wash of the picture's own colours behind the card. */
 const glow = (address: string | undefined) =>
-  webAddress(address) && html`<img class="ks-glow" src="${address}" alt="" />`;
+  webAddress(address) && html`<img class="ks-glow" src="${address}" alt="" loading="lazy" />`;
 
 export function topArtistCard(artist: ArtistHitRecord): Markup {
   const own = inLibrary(artist);

@@ -1,6 +1,6 @@
 /** What the settings show of the own songs and albums. */
 import './own-uploads.css';
-import { joinFacts, t, tf } from '../../core/text';
+import { grouped, joinFacts, t, tf } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { editIcon, plusIcon, trashIcon, uploadIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -27,7 +27,7 @@ const editButton = (action: string, index: number) =>
 const deleteButton = (action: string, index: number) =>
   html`<button type="button" class="icon-btn" data-click="${action} ${index}" title="${t('Löschen')}">${trashIcon}</button>`;
 
-const heard = (plays = 0, likes = 0) => [`▶ ${plays}`, `♥ ${likes}`];
+const heard = (plays = 0, likes = 0) => [`▶ ${grouped(plays)}`, `♥ ${grouped(likes)}`];
 
 function albumRow(album: UploadAlbumRecord, index: number): Markup {
   const { id, title, kind, year, count, plays, likes } = album;

@@ -1,6 +1,6 @@
 /** The cards of uploaded songs and albums on the home view. */
 
-import { isolated, joinFacts, t } from '../../core/text';
+import { grouped, isolated, joinFacts, t } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { heartFilledIcon, heartIcon, moreIcon, pauseIcon, playIcon, uploadIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -19,7 +19,7 @@ const byWhom = ({ mine, uploader }: Pick<UploadRecord, 'mine' | 'uploader'>) =>
 
 /** Stands behind the uploader's name; it alone changes with a like. */
 export const likeButton = ({ liked, likes }: UploadRecord, index: number): Markup =>
-  html`<button type="button" class="uc-like ${liked && 'on'}" tabindex="-1" data-click="like ${index}" aria-pressed="${String(liked)}" aria-label="${t('Gefällt mir')}" title="${t('Gefällt mir')}">${liked ? heartFilledIcon : heartIcon}${likes > 0 && likes}</button>`;
+  html`<button type="button" class="uc-like ${liked && 'on'}" tabindex="-1" data-click="like ${index}" aria-pressed="${String(liked)}" aria-label="${t('Gefällt mir')}" title="${t('Gefällt mir')}">${liked ? heartFilledIcon : heartIcon}${likes > 0 && grouped(likes)}</button>`;
 
 export function songCard(song: UploadRecord, index: number): Markup {
   const { id, title, artist, genre, description, duration, mine, uploader } = song;

@@ -1,6 +1,6 @@
 /** The menu of an uploaded song, which opens from the shelf and from an album. */
 import { page } from '../../core/page';
-import { isolated, joinFacts, t, tf } from '../../core/text';
+import { grouped, isolated, joinFacts, t, tf } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
@@ -106,7 +106,7 @@ export function openUploadMenu(list: readonly UploadRecord[], index: number, anc
   const groups = entriesFor(list, index, song, anchor);
   entries = groups.flat();
   const lines = groups.map((group) => group.map((entry) => entryMarkup(entry, entries.indexOf(entry))));
-  const heard = song.plays > 0 && `${song.plays} × ${t('gehört')}`;
+  const heard = song.plays > 0 && `${grouped(song.plays)} × ${t('gehört')}`;
   render(
     menu,
     html`<div class="upload-menu-head"><b>${song.title}</b><small>${joinFacts(song.artist, heard)}</small></div>

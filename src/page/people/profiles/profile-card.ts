@@ -115,8 +115,10 @@ function place(card: HTMLElement, anchor: Element | null | undefined): void {
 }
 
 function keepInWindow(card: HTMLElement): void {
-  const { offsetTop, offsetHeight } = card;
+  const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = card;
+  const furthest = window.innerWidth - MARGIN - offsetWidth;
   const lowest = window.innerHeight - MARGIN - offsetHeight;
+  if (offsetLeft > furthest) card.style.left = `${Math.max(MARGIN, furthest)}px`;
   if (offsetTop > lowest) card.style.top = `${Math.max(MARGIN, lowest)}px`;
 }
 
@@ -164,6 +166,7 @@ export const openCard: ProfileCards['openCard'] = async (id, anchor, friend) => 
 };
 
 export function startProfileCard(): void {
+  window.addEventListener('resize', () => shown && keepInWindow(shown.card));
   // The press goes on to what lies there: it may open the next card. In a conversation it stays, for both are about the
   // same friend.
   window.addEventListener(

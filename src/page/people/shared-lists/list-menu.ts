@@ -42,8 +42,7 @@ export function openListMenu(list: ListData, onGone: () => void): void {
 async function rename(list: ListData, former: string): Promise<void> {
   const name = await askName(t('Umbenennen'), former);
   if (!name) return;
-  const reply = await askLists(route`/api/gp/${list.id}/rename`, { json: { name } });
-  if (!reply.ok) complain(reply);
+  await askLists(route`/api/gp/${list.id}/rename`, { json: { name } });
   await list.refresh();
 }
 

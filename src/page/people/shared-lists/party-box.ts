@@ -20,7 +20,7 @@ const invitation = (): Markup => html`<div class="gp-party idle">
 </div>`;
 
 const pictureOf = ({ art }: PartyTrack) =>
-  art && html`<img src="${mediaAddress(art)}" alt="" draggable="false" />`;
+  art && html`<img src="${mediaAddress(art)}" alt="" loading="lazy" draggable="false" />`;
 
 function songView(track: PartyTrack): Markup {
   const { artist, added_by_name: by } = track;

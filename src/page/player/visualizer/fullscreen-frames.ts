@@ -12,6 +12,18 @@ export const fullscreenShows = () => document.getElementById('fsPlayer')?.classL
 export const pace = { smooth: 0, soft: 30, resting: 250 } as const;
 type Pace = (typeof pace)[keyof typeof pace];
 
+/** Milliseconds in which all that a beat sets off has faded. */
+const FADING = 2000;
+
+/** For a drawing that moves with the music: says its pace, told at each frame whether anything in it moves. */
+export function createRest(): (moves: boolean, now: number) => Pace {
+  let movedAt = 0;
+  return (moves, now) => {
+    if (moves) movedAt = now;
+    return now - movedAt > FADING ? pace.resting : pace.smooth;
+  };
+}
+
 /**
  * `draw` gets the frame's time in milliseconds, and answers how soon it wants the next; `onClosed` is called once after the
  * last frame.

@@ -2,7 +2,7 @@
 import { byId } from '../../ui/markup/elements';
 import { drawAura, forgetRings } from './aura';
 import { followBeat, pulse } from './beat-pulse';
-import { onFullscreenFrames, pace } from './fullscreen-frames';
+import { createRest, onFullscreenFrames, pace } from './fullscreen-frames';
 import { createMeter } from './level-meter';
 import { drawParticles } from './particles';
 import { drawRing } from './ring';
@@ -20,6 +20,10 @@ const DESIGNS: Readonly<Record<string, Design>> = {
   aura: drawAura,
   particles: drawParticles,
 };
+/** These move on by themselves when nothing sounds. */
+const RESTLESS: readonly Design[] = [drawWaves, drawParticles];
+/** What a band does below this can't be seen. */
+const LEAST_STEP = 0.001;
 
 const BANDS = 96;
 const bands = Array.from({ length: BANDS }, () => 0);
@@ -31,13 +35,17 @@ let shownBeat = '';
 
 const meanOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-/** Bands rise fast and fall slowly, and are the higher the more they move. */
-function readBands(frames: number): void {
+/** Bands rise fast and fall slowly, and are the higher the more they move; tells whether any does. */
+function readBands(frames: number): boolean {
+  let moves = false;
   getVisualizerBars(BANDS).forEach((level, band) => {
     const shown = bands[band] ?? 0;
     const value = level * (0.4 + 0.6 * (meters[band]?.(level, frames) ?? 1));
-    bands[band] = shown + (value - shown) * (value > shown ? 0.8 : 0.26);
+    const step = (value - shown) * (value > shown ? 0.8 : 0.26);
+    bands[band] = shown + step;
+    moves ||= Math.abs(step) > LEAST_STEP;
   });
+  return moves;
 }
 
 function turnHue(energy: number, level: number, struck: number, frames: number): void {
@@ -93,6 +101,7 @@ function fitCanvas(canvas: HTMLCanvasElement): void {
 
 function createFrame(canvas: HTMLCanvasElement, context: CanvasRenderingContext2D) {
   let lastFrame = performance.now();
+  const paceOf = createRest();
 
   return (now: number) => {
     const look = lookAt(now);
@@ -109,7 +118,7 @@ function createFrame(canvas: HTMLCanvasElement, context: CanvasRenderingContext2
     const frames = Math.min(0.05, (now - lastFrame) / 1000 || 0.016) * 60;
     lastFrame = now;
 
-    readBands(frames);
+    const moves = readBands(frames) || look.rainbow || RESTLESS.includes(design);
     const spectrumBass = meanOf(bands.slice(0, 4));
     const energy = meanOf(bands);
     const { level, struck } = followBeat(spectrumBass, now, frames);
@@ -146,7 +155,7 @@ function createFrame(canvas: HTMLCanvasElement, context: CanvasRenderingContext2
       const radius = Math.max(width, height) * (0.6 + 0.5 * flash);
       glow(context, { ...cover, radius }, (share) => paint(0, 1, share), (look.rainbow ? 0.28 : 0.2) * flash);
     }
-    return pace.smooth;
+    return paceOf(moves, now);
   };
 }
 

@@ -1,5 +1,5 @@
 /** The page of an album that a user has published. */
-import { isolated, t } from '../../../core/text';
+import { grouped, isolated, t } from '../../../core/text';
 import type { UploadRecord } from '../../../facades/music';
 import { playingBars } from '../../../ui/lists/covers';
 import {
@@ -29,7 +29,7 @@ export const saveButton = (isSaved: boolean): Markup =>
   html`<button type="button" class="btn secondary" data-click="save" ${isSaved && html`disabled`}>${isSaved ? checkIcon : downloadIcon}${t(isSaved ? 'In deiner Bibliothek' : 'Ganzes Album in meine Bibliothek')}</button>`;
 
 export const likeButton = ({ liked, likes }: UploadRecord, index: number): Markup =>
-  html`<button type="button" class="btn quiet small ud-like ${liked && 'on'}" data-click="like ${index}" aria-pressed="${String(liked)}" title="${t(liked ? 'Gefällt mir nicht mehr' : 'Gefällt mir')}">${liked ? heartFilledIcon : heartIcon}${likes > 0 && html`<span>${likes}</span>`}</button>`;
+  html`<button type="button" class="btn quiet small ud-like ${liked && 'on'}" data-click="like ${index}" aria-pressed="${String(liked)}" title="${t(liked ? 'Gefällt mir nicht mehr' : 'Gefällt mir')}">${liked ? heartFilledIcon : heartIcon}${likes > 0 && html`<span>${grouped(likes)}</span>`}</button>`;
 
 function songRow(song: UploadRecord, index: number, albumArtist: string, playingId?: string): Markup {
   const { id, title, artist, status = 'public', duration } = song;

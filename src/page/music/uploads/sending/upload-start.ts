@@ -66,7 +66,7 @@ function sortFiles(upload: Upload, { max_file }: UploadInfo, chosen: readonly Fi
 }
 
 const turn = createTurns();
-/** So many milliseconds the dialog waits for the user's albums. */
+/** So many milliseconds a dropped song waits for the user's albums. */
 const PATIENCE = 1500;
 
 export async function openUpload(files: readonly File[] = []): Promise<void> {
@@ -78,7 +78,7 @@ export async function openUpload(files: readonly File[] = []): Promise<void> {
   const albums = loadOwnAlbums();
   const info = await askUploadInfo();
   // The form for a song offers them, and a dropped one shows it at once: it had better not grow then.
-  await Promise.race([albums, pause(PATIENCE)]);
+  if (files.length > 0) await Promise.race([albums, pause(PATIENCE)]);
   if (!isCurrent()) return;
   if (!info.ok) {
     page.showToast(t(info.error ?? 'Server nicht erreichbar'));
