@@ -15,7 +15,8 @@ const SKIPS = 50;
 const SKIP_PACE = 700;
 /** The start of a song has work of its own. */
 const SETTLING = 15_000;
-const MOST_WORK = 2.5;
+/** The share of a core that the program may use beyond a bare page. */
+const MOST_WORK = 0.15;
 const MOST_MEMORY = 1.2;
 
 interface Alone {
@@ -30,13 +31,7 @@ async function startAlone(profile: string, server: string, folder?: string): Pro
   const port = await freePort();
   const program = spawn(
     electronBinary(),
-    [
-      `--user-data-dir=${profile}`,
-      `--remote-debugging-port=${port}`,
-      ...electronArguments(folder),
-      // The empty program's loading screen never ends, and would move all the time.
-      ...(folder ? ['--force-prefers-reduced-motion'] : []),
-    ],
+    [`--user-data-dir=${profile}`, `--remote-debugging-port=${port}`, ...electronArguments(folder)],
     {
       stdio: 'ignore',
       env: {
@@ -61,8 +56,12 @@ async function startAlone(profile: string, server: string, folder?: string): Pro
       const browser = await connect();
       try {
         const pages = browser.contexts().flatMap((context) => context.pages());
-        const page = pages.find((page) => !page.url().includes('/splash/'));
+        const [splash, page] = [true, false].map((wanted) =>
+          pages.find((page) => page.url().includes('/splash/') === wanted),
+        );
         if (!page) throw new Error('The program has no page yet');
+        // The empty program never closes its loading screen, which moves all the time.
+        await splash?.close();
         return await work(page, browser);
       } finally {
         await browser.close();
@@ -94,8 +93,8 @@ async function workDuring(program: Alone, time: number): Promise<number> {
 }
 
 export async function benchListening(): Promise<BenchRow[]> {
-  const server = await startPracticeServer({ accounts: ['viel'] });
-  const { profile, removeProfile } = await firstStart(server.address);
+  const server = await startPracticeServer({ accounts: ['lena'] });
+  const { profile, removeProfile } = await firstStart(server.address, 'lena');
   const [own, bare] = [
     await startAlone(profile, server.address),
     await startAlone(`${profile}-bare`, server.address, EMPTY_PROGRAM),
@@ -144,9 +143,9 @@ export async function benchListening(): Promise<BenchRow[]> {
     );
     return [
       {
-        name: 'processor time of a bare page that plays a song, against the program with its library',
-        ratio: median(works.map(({ own, bare }) => bare / own)),
-        limit: 1 / MOST_WORK,
+        name: 'unused part of a core while a song plays and the library shows, against a bare page',
+        ratio: 1 - median(works.map(({ own, bare }) => own - bare)),
+        limit: 1 - MOST_WORK,
       },
       { name: `memory before ${SKIPS} skips, against after`, ratio: before / after, limit: 1 / MOST_MEMORY },
     ];

@@ -30,11 +30,11 @@ export async function benchStart(): Promise<BenchRow[]> {
   }
 }
 
-/** Leaves a profile with a signed-in user of 10,000 tracks. */
-export async function firstStart(server: string): Promise<Program> {
+/** Leaves a profile with a signed-in user, who has 10,000 tracks unless another one is wanted. */
+export async function firstStart(server: string, account = 'viel'): Promise<Program> {
   const first = await startProgram({ server, keepProfile: true });
   const page = await first.page('main');
-  await signIn(page, 'viel');
+  await signIn(page, account);
   await page.locator('.tab-btn[data-view="library"]').click();
   await page.waitForFunction(() => localStorage.getItem('kavoron_library_cache_v1') !== null);
   await first.close();
