@@ -83,18 +83,22 @@ export async function benchBroadcast(): Promise<BenchRow[]> {
   try {
     const page = await program.page('main');
     const worker = await broadcastWorker(page);
-    const [own, recorder, gaps]: [number[], number[], number[]] = [[], [], []];
-    for (let round = 0; round < ROUNDS; round++) {
-      own.push(await workOf(page, async () => gaps.push(await broadcast(server, worker))));
-      recorder.push(await workOf(page, () => record(worker)));
+    const gaps: number[] = [];
+    const works: { own: number; recorder: number }[] = [];
+    for (let round = 0; round <= ROUNDS; round++) {
+      const own = await workOf(page, async () => gaps.push(await broadcast(server, worker)));
+      const recorder = await workOf(page, () => record(worker));
+      // The first round also loads the encoders.
+      if (round > 0) works.push({ own, recorder });
     }
+    const texts = works.map(({ own, recorder }) => `${own.toFixed(2)} (${recorder.toFixed(2)})`);
     console.log(
-      `Processor seconds in ${SECONDS}: ${own.map((s) => s.toFixed(2))}; recorder: ${recorder.map((s) => s.toFixed(2))}; longest gaps: ${gaps} ms`,
+      `Processor seconds in ${SECONDS}: ${texts.join(', ')}, in brackets the recorder's; longest gaps: ${gaps} ms`,
     );
     return [
       {
         name: 'encoding a broadcast, against a bare recorder',
-        ratio: median(recorder) / median(own),
+        ratio: median(works.map(({ own, recorder }) => recorder / own)),
         limit: 1 / 1.3,
       },
       {
