@@ -3529,7 +3529,7 @@ window.__KAV_I18N_DICT = {
 "Dein Mix für heute": "مزيجك لهذا اليوم",
 "Zum Kennenlernen": "للبداية",
 "Weil du das hörst": "لأنك تستمع إلى",
-"Neue Alben und Singles": "ألبومات وأغانٍ منفردة جديدة",
+"Neue Alben und Singles": "إصدارات جديدة",
 "Künstler für dich": "فنانون لك",
 "Lange nicht gehört": "لم تسمعها منذ مدة",
 "Charts": "الأغاني الرائجة",
