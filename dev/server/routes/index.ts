@@ -54,7 +54,18 @@ import { studioRoutes } from './player/studio-routes';
 // A fixed path goes before one with a parameter in its place: /api/albums/mine before /api/albums/:id.
 const parameters = ({ name }: Route): number => name.split(':').length;
 
-export const apiRoutes: readonly Route[] = [
+/** Of two routes for the same requests the second would never answer. */
+function refuseTwins(routes: readonly Route[]): readonly Route[] {
+  const known = new Set<string>();
+  for (const { name } of routes) {
+    const address = name.replaceAll(/:[^/]+/g, ':');
+    if (known.has(address)) throw new Error(`Two routes answer ${name}`);
+    known.add(address);
+  }
+  return routes;
+}
+
+export const apiRoutes = refuseTwins([
   ...signInRoutes,
   ...connectionRoutes,
   ...libraryRoutes,
@@ -105,4 +116,4 @@ export const apiRoutes: readonly Route[] = [
   ...announcementRoutes,
   ...translationRoutes,
   ...outsideRoutes,
-].toSorted((a, b) => parameters(a) - parameters(b));
+]).toSorted((a, b) => parameters(a) - parameters(b));

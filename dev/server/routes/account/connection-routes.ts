@@ -1,13 +1,7 @@
-/** Connects the account with other services, whose pages ask its owner. */
+/** Connects the account with the service that its music is taken over from, whose page asks its owner. */
 
-import type { Account } from '../../accounts';
-import { connections, type Service, signInAddress } from '../../outside/sign-in';
-import { type Answer, routes } from '../../routing';
-
-function disconnect(account: Account, service: Service): Answer {
-  connections(account).delete(service);
-  return {};
-}
+import { connections, signInAddress } from '../../outside/sign-in';
+import { routes } from '../../routing';
 
 export const connectionRoutes = routes({
   'GET /api/spotify/status': ({ account }) => ({
@@ -16,13 +10,8 @@ export const connectionRoutes = routes({
     name: account.name,
   }),
   'POST /api/spotify/connect': (call) => ({ url: signInAddress(call, 'spotify') }),
-  'POST /api/spotify/disconnect': ({ account }) => disconnect(account, 'spotify'),
-
-  'POST /api/stream/kick/connect': (call) => ({ url: signInAddress(call, 'kick') }),
-  'POST /api/stream/kick/disconnect': ({ account }) => disconnect(account, 'kick'),
-  'POST /api/stream/twitch/connect': (call) => ({
-    url: signInAddress(call, call.body.flag('bot') ? 'twitchBot' : 'twitch'),
-  }),
-  'POST /api/stream/twitch/disconnect': ({ account, body }) =>
-    disconnect(account, body.flag('bot') ? 'twitchBot' : 'twitch'),
+  'POST /api/spotify/disconnect': ({ account }) => {
+    connections(account).delete('spotify');
+    return {};
+  },
 });
