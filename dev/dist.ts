@@ -12,6 +12,8 @@ import { dirname, join } from 'node:path';
 import { build } from 'electron-vite';
 import { readSettings, settingVariables } from '../src/shared/settings';
 import { builderConfig } from './installer/builder-config';
+import { tellLacking } from './texts/lacking-texts';
+import { currentTexts } from './texts/text-list';
 
 const INSTALLER = 'dev/installer';
 const CONFIG = '.cache/installer.json';
@@ -37,6 +39,8 @@ for (const [variables, effect] of Object.entries(NEEDED)) {
   const isGiven = variables.split(' or ').some((variable) => process.env[variable]);
   if (!isGiven) console.log(`${variables} is missing: ${effect}.`);
 }
+
+if (tellLacking([...currentTexts().values()].flat())) process.exit(1);
 
 const settings = settingVariables.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : []));
 process.env['KAVORON_BUILT_IN'] = JSON.stringify(Object.fromEntries(settings));
