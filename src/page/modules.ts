@@ -95,7 +95,7 @@ import { startEqualizerPanel } from './player/equalizer/equalizer-panel';
 import { startEqualizerRelay } from './player/equalizer/equalizer-relay';
 import { startFullscreen } from './player/fullscreen/fullscreen';
 import { startFullscreenDesign } from './player/fullscreen/fullscreen-design';
-import { startStudio } from './player/karaoke/studio-entries';
+import { startKaraoke } from './player/karaoke/karaoke-entries';
 import { startOwnLyrics } from './player/lyrics/own-lyrics';
 import { startMiniPlayerCommands } from './player/mini-player/mini-commands';
 import { startMiniPlayer } from './player/mini-player/mini-player';
@@ -233,7 +233,7 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startPreviews, inMainWindow],
   [startSearch, inMainWindow],
   [startOwnLyrics, !IS_EQ_WINDOW],
-  [startStudio, inMainWindow],
+  [startKaraoke, inMainWindow],
   [startInstantPlay, inMainWindow],
   [startFilesToLikes, inMainWindow],
   [startPlaylistMenu, inMainWindow],

@@ -47,9 +47,9 @@ import { profileRoutes } from './people/profile-routes';
 import { questRoutes } from './people/quest-routes';
 import { sharedListRoutes } from './people/shared-list-routes';
 import { yearReviewRoutes } from './people/year-review-routes';
+import { karaokeRoutes } from './player/karaoke-routes';
 import { ownLyricsRoutes } from './player/own-lyrics-routes';
 import { playerRoutes } from './player/player-routes';
-import { studioRoutes } from './player/studio-routes';
 
 // A fixed path goes before one with a parameter in its place: /api/albums/mine before /api/albums/:id.
 const parameters = ({ name }: Route): number => name.split(':').length;
@@ -74,7 +74,7 @@ export const apiRoutes = refuseTwins([
   ...playRoutes,
   ...playerRoutes,
   ...ownLyricsRoutes,
-  ...studioRoutes,
+  ...karaokeRoutes,
   ...discoveryRoutes,
   ...instantPlayRoutes,
   ...previewRoutes,

@@ -7,7 +7,7 @@ import { byId } from '../../ui/markup/elements';
 import { folderIcon, heartFilledIcon, playIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
-import { tracksText } from './tracks-text';
+import { totalsText } from './track-totals';
 
 export const libraryHead = html`<header class="cover-head" id="libraryHead">
     <div class="cover" id="libraryArt"></div>
@@ -29,6 +29,6 @@ export function drawLibraryHead(): void {
   for (const element of [art, byId('libraryHead')]) element.classList.toggle('likes', showsLikes);
   redraw(art, showsLikes ? heartFilledIcon : folderIcon);
   byId('libraryTitle').textContent = t(showsLikes ? 'Lieblingssongs' : 'Meine Dateien');
-  byId('libraryFacts').textContent = hasTracks ? tracksText(state.libraryTracks) : '';
+  byId('libraryFacts').textContent = hasTracks ? totalsText(state.libraryTracks) : '';
   byId('libraryPlay', HTMLButtonElement).disabled = !hasTracks;
 }

@@ -14,7 +14,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { drawLibraryHead } from './library-head';
 import { filesToShow } from './library-order';
 import { isFavorite, likesLoaded } from './likes';
-import { trackColumns, trackText } from './track-text';
+import { trackColumns, trackText } from './track-row';
 import { createWarming } from './warm-first';
 
 let list: GrowingList | undefined;

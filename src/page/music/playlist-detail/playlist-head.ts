@@ -9,7 +9,7 @@ import { byId } from '../../ui/markup/elements';
 import { chevronLeftIcon, moreIcon, playIcon, playlistIcon, shuffleIcon } from '../../ui/markup/icons';
 import { html, setBackground } from '../../ui/markup/markup';
 import { heldTracks } from '../library/track-lists';
-import { tracksText } from '../library/tracks-text';
+import { totalsText } from '../library/track-totals';
 import { recordOf } from '../playlists/playlist-store';
 
 export const headMarkup = html`<button type="button" class="btn quiet small" id="playlistBack" data-click="back">${chevronLeftIcon}Zurück</button>
@@ -55,7 +55,7 @@ function showHeroCover(first: TrackName | undefined): void {
 export function drawHead(name: string, tracks: readonly TrackName[]): void {
   const isKnown = heldTracks(name) !== undefined;
   applyMarqueeTitle(byId('playlistDetailTitle'), name);
-  byId('playlistDetailMeta').textContent = isKnown ? tracksText(tracks) : '';
+  byId('playlistDetailMeta').textContent = isKnown ? totalsText(tracks) : '';
   for (const button of byId('playlistDetail').querySelectorAll<HTMLButtonElement>('.needs-tracks')) {
     button.disabled = tracks.length === 0;
   }

@@ -11,7 +11,7 @@ import { closeIcon, dragIcon, noteIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { heldTracks } from '../library/track-lists';
-import { trackColumns, trackText } from '../library/track-text';
+import { trackColumns, trackText } from '../library/track-row';
 import { createWarming } from '../library/warm-first';
 
 declare module '../../core/page' {

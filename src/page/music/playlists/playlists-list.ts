@@ -13,7 +13,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { ensureLibraryMeta } from '../library/library-copy';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { holdTracks } from '../library/track-lists';
-import { tracksText } from '../library/tracks-text';
+import { totalsText } from '../library/track-totals';
 import { changePlaylists, has } from './playlist-changes';
 import { createPreviews, markOf, nameOf, showCover } from './playlist-previews';
 import { changeHeld, heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
@@ -30,7 +30,7 @@ declare module '../../core/page' {
 export const previewInList = createPreviews((row, tracks) => {
   showCover(row.querySelector('.cover'), tracks);
   const text = row.querySelector('.row-sub');
-  if (text) text.textContent = tracksText(tracks);
+  if (text) text.textContent = totalsText(tracks);
 });
 
 function row({ name, count, is_public }: PlaylistRecord): Markup {

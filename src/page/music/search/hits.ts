@@ -7,7 +7,7 @@ import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/disc
 import { COVER_SIZE, cover as libraryCover } from '../../ui/lists/covers';
 import { artistIcon, discIcon, downloadIcon, linkIcon, noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup, webAddress, withBold } from '../../ui/markup/markup';
-import { trackText } from '../library/track-text';
+import { trackText } from '../library/track-row';
 import {
   type ArtistHitRecord,
   isOutage,

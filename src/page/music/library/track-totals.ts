@@ -4,7 +4,7 @@ import { state } from '../../core/page';
 import { tf } from '../../core/text';
 import { formatDurationLong, trackDurationSecondsFor } from './track-facts';
 
-export function tracksText(tracks: readonly TrackName[]): string {
+export function totalsText(tracks: readonly TrackName[]): string {
   const count = tf('{0} Titel', tracks.length);
   // Before the library is known, nobody knows their lengths.
   if (!state.libraryMetaLoaded) return count;

@@ -63,7 +63,7 @@ function similarTracks({ music }: Account, seed: Song, exclude: ReadonlySet<stri
     .map(({ track }) => track);
 }
 
-export const studioRoutes = routes({
+export const karaokeRoutes = routes({
   'GET /api/stems': ({ world, account, query }) =>
     stemsStatus(world, findTrack(account, query.get('track') ?? '')),
 

@@ -10,7 +10,7 @@ import { closeStudio, openStudio, refreshStudioLyrics } from './studio';
 import { engine } from './studio-engine';
 import { studio } from './studio-view';
 
-export function startStudio(): void {
+export function startKaraoke(): void {
   addFullscreenButton(
     iconButton('fsStudioBtn', 'Karaoke & Remix', microphoneIcon, () => void openStudio()),
     10,
