@@ -31,8 +31,12 @@ provide(state, {
 
 type Files = readonly LibraryFileRecord[];
 
-const collator = new Intl.Collator();
-const byName = (a: LibraryFileRecord, b: LibraryFileRecord) => collator.compare(a.name, b.name);
+/** The first one takes a moment, which the page's start can do without. */
+let collator: Intl.Collator | undefined;
+const byName = (a: LibraryFileRecord, b: LibraryFileRecord) => {
+  collator ??= new Intl.Collator();
+  return collator.compare(a.name, b.name);
+};
 const byDuration = (a: LibraryFileRecord, b: LibraryFileRecord) =>
   trackDurationSeconds(a) - trackDurationSeconds(b);
 const byDate = (a: LibraryFileRecord, b: LibraryFileRecord) => (a.modified ?? 0) - (b.modified ?? 0);

@@ -2,8 +2,12 @@
 import { isolated, pageLanguage, t } from '../../core/text';
 
 const formatOf = (options: Intl.DateTimeFormatOptions) => {
-  const format = new Intl.DateTimeFormat(pageLanguage(), options);
-  return (seconds: number) => isolated(format.format(seconds * 1000));
+  // Made when it is first needed: it takes a moment, which the page's start can do without.
+  let format: Intl.DateTimeFormat | undefined;
+  return (seconds: number) => {
+    format ??= new Intl.DateTimeFormat(pageLanguage(), options);
+    return isolated(format.format(seconds * 1000));
+  };
 };
 
 /** Such as 14:05. */

@@ -62,7 +62,7 @@ function say(text: string, mark = ''): void {
   line.textContent = text;
   line.className = `hint ${mark}`;
   // In a small window it lies below what shows.
-  line.scrollIntoView({ block: 'nearest' });
+  if (text) line.scrollIntoView({ block: 'nearest' });
 }
 
 interface Outcome {

@@ -21,10 +21,9 @@ export function songOfAlbum(fileName: string): { artist: string; title: string }
   return songFromFileName(`${name.replace(TRACK_NUMBER, '') || name}.`);
 }
 
-/** Numbers count as such: 9 comes before 10. */
-const order = new Intl.Collator(undefined, { numeric: true });
-
 export function albumFromFiles(files: readonly File[]): SongFile[] {
+  // Numbers count as such: 9 comes before 10.
+  const order = new Intl.Collator(undefined, { numeric: true });
   return files
     .slice(0, MOST_SONGS)
     .toSorted((one, other) => order.compare(one.name, other.name))
