@@ -1,6 +1,5 @@
 /** The buttons of the desktop program's window, which has no frame of its own, and the strip that it is dragged by. */
 import './window-buttons.css';
-import { whenStarted } from '../../core/started';
 import { handleActions } from '../../ui/markup/actions';
 import { closeIcon, maximizeIcon, minimizeIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
@@ -21,8 +20,7 @@ export function startWindowButtons(): void {
     close: () => bridge.closeWindow(),
   });
   document.body.append(create(html`<div class="main-only" id="kavDragStrip"></div>`), buttons);
-  // In the browser's top layer no view covers them, and no drag area takes their clicks. That needs the page's styles, which
-  // each module that starts would have worked out anew.
-  whenStarted(() => buttons.showPopover());
+  // In the browser's top layer no view covers them, and no drag area takes their clicks.
+  buttons.showPopover();
   document.body.classList.add('kav-winctl');
 }
