@@ -46,7 +46,7 @@ export function headLine(album: AlbumRecord): string {
 export function dateLong(date = ''): string {
   const day = /^\d{4}-\d\d-\d\d$/.test(date) ? new Date(`${date}T12:00:00`) : undefined;
   if (!day || Number.isNaN(day.getTime())) return date;
-  return day.toLocaleDateString(pageLanguage(), { day: 'numeric', month: 'long', year: 'numeric' });
+  return isolated(day.toLocaleDateString(pageLanguage(), { day: 'numeric', month: 'long', year: 'numeric' }));
 }
 
 /** Below the songs. */

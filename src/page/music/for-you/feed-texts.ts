@@ -1,5 +1,5 @@
 /** What the feed and the artists' pages say of songs and albums. */
-import { joinFacts, pageLanguage, t, tf } from '../../core/text';
+import { isolated, joinFacts, pageLanguage, t, tf } from '../../core/text';
 import type { FeedAlbum } from './feed-records';
 
 const SEPARATOR = /,|&|[([]?(?<![\p{L}\p{N}])(?:feat(?:uring)?|ft)(?![\p{L}\p{N}])\.?/iu;
@@ -28,7 +28,7 @@ export function rel(date = '', today = new Date()): string {
   if (days < 7) return tf('vor {0} Tagen', days);
   if (days >= 365) return String(year);
   const dayAndMonth = { day: '2-digit', month: '2-digit', timeZone: 'UTC' } as const;
-  return new Date(released).toLocaleDateString(pageLanguage(), dayAndMonth);
+  return isolated(new Date(released).toLocaleDateString(pageLanguage(), dayAndMonth));
 }
 
 const KINDS: Readonly<Record<string, string>> = { single: 'Single', ep: 'EP', compile: 'Compilation' };

@@ -3,7 +3,7 @@ import './home.css';
 import { greeting } from '../../../shared/greeting';
 import { page, state, wrap } from '../../core/page';
 import { whenLoaded } from '../../core/started';
-import { t } from '../../core/text';
+import { isolated, t } from '../../core/text';
 import { addTab, HOME } from '../../frame/views/views';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { handleActions, once } from '../../ui/markup/actions';
@@ -31,7 +31,7 @@ const SHELVES = {
 
 function greet(): void {
   const text = greeting(state.currentAuthUser?.name ?? '', new Date()).replace(/^[^,]+/, t);
-  byId('homeGreeting').textContent = text || t('Startseite');
+  byId('homeGreeting').textContent = isolated(text) || t('Startseite');
 }
 
 /** The shelves that nearly everybody has hold their places from the beginning. */
