@@ -3538,6 +3538,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "اليوم في ألمانيا",
 "Ähnlich wie {0}": "⁧مشابه لـ {0}⁩",
 "Gerade oft gehört": "الأكثر استماعًا الآن",
+"Lädt herunter": "جارٍ التنزيل",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "⁧الخادم غير متاح مؤقتًا – Kavoron يواصل المحاولة.⁩",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "متصفحك لا يستطيع تشغيل هذه الأغنية (صيغة الملف) – اختر التالية",
 "Tippe auf ▶, um die Wiedergabe zu starten": "اضغط ▶ لبدء التشغيل",
@@ -3555,5 +3556,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "شريط متحرك",
 "Cover-Farben": "ألوان الغلاف",
 "Pop-up": "نافذة منبثقة",
-"Kavoron-Website": "⁧موقع Kavoron⁩"
+"Kavoron-Website": "⁧موقع Kavoron⁩",
+"Ausschneiden": "قص",
+"Einfügen": "لصق",
+"Alles auswählen": "تحديد الكل"
 };

@@ -3538,6 +3538,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Today in Germany",
 "Ähnlich wie {0}": "Similar to {0}",
 "Gerade oft gehört": "Popular right now",
+"Lädt herunter": "Downloading",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "The server can’t be reached right now – Kavoron keeps trying.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Your browser can’t play this song (file format) – please choose the next one",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Tap ▶ to start playback",
@@ -3555,5 +3556,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Ticker",
 "Cover-Farben": "Cover colors",
 "Pop-up": "Pop-up",
-"Kavoron-Website": "the Kavoron website"
+"Kavoron-Website": "the Kavoron website",
+"Ausschneiden": "Cut",
+"Einfügen": "Paste",
+"Alles auswählen": "Select all"
 };

@@ -3538,6 +3538,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Hoy en Alemania",
 "Ähnlich wie {0}": "Parecido a {0}",
 "Gerade oft gehört": "Muy escuchado ahora",
+"Lädt herunter": "Descargando",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Servidor no accesible por un momento: Kavoron lo sigue intentando.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Tu navegador no puede reproducir esta canción (formato de archivo): elige la siguiente",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Pulsa ▶ para iniciar la reproducción",
@@ -3555,5 +3556,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Ticker",
 "Cover-Farben": "Colores de la portada",
 "Pop-up": "Pop-up",
-"Kavoron-Website": "la web de Kavoron"
+"Kavoron-Website": "la web de Kavoron",
+"Ausschneiden": "Cortar",
+"Einfügen": "Pegar",
+"Alles auswählen": "Seleccionar todo"
 };

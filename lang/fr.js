@@ -3504,6 +3504,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Aujourd'hui en Allemagne",
 "Ähnlich wie {0}": "Dans le style de {0}",
 "Gerade oft gehört": "Très écouté en ce moment",
+"Lädt herunter": "Téléchargement",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Serveur injoignable un instant – Kavoron continue d'essayer.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Ton navigateur ne peut pas lire ce titre (format de fichier) – choisis le suivant",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Appuie sur ▶ pour démarrer la lecture",
@@ -3519,5 +3520,8 @@ window.__KAV_I18N_DICT = {
 "Synthwave": "Synthwave",
 "Ticker": "Bandeau",
 "Cover-Farben": "Couleurs de la pochette",
-"Kavoron-Website": "le site web de Kavoron"
+"Kavoron-Website": "le site web de Kavoron",
+"Ausschneiden": "Couper",
+"Einfügen": "Coller",
+"Alles auswählen": "Tout sélectionner"
 };

@@ -3506,6 +3506,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Oggi in Germania",
 "Ähnlich wie {0}": "Simile a {0}",
 "Gerade oft gehört": "Molto ascoltati ora",
+"Lädt herunter": "Download in corso",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Server momentaneamente non raggiungibile – Kavoron continua a provare.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Il tuo browser non può riprodurre questo brano (formato del file) – scegli il prossimo",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Tocca ▶ per avviare la riproduzione",
@@ -3521,5 +3522,8 @@ window.__KAV_I18N_DICT = {
 "Now Playing": "In riproduzione",
 "Synthwave": "Synthwave",
 "Cover-Farben": "Colori della copertina",
-"Kavoron-Website": "il sito di Kavoron"
+"Kavoron-Website": "il sito di Kavoron",
+"Ausschneiden": "Taglia",
+"Einfügen": "Incolla",
+"Alles auswählen": "Seleziona tutto"
 };

@@ -3388,6 +3388,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Vandaag in Duitsland",
 "Ähnlich wie {0}": "Lijkt op {0}",
 "Gerade oft gehört": "Nu veel beluisterd",
+"Lädt herunter": "Downloaden",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Server even niet bereikbaar – Kavoron blijft het proberen.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Dit nummer kan je browser niet afspelen (bestandsformaat) – kies het volgende",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Tik op ▶ om het afspelen te starten",
@@ -3398,5 +3399,8 @@ window.__KAV_I18N_DICT = {
 "Hey": "Hé",
 "Minimal": "Minimaal",
 "Cover-Farben": "Hoeskleuren",
-"Kavoron-Website": "Kavoron-website"
+"Kavoron-Website": "Kavoron-website",
+"Ausschneiden": "Knippen",
+"Einfügen": "Plakken",
+"Alles auswählen": "Alles selecteren"
 };

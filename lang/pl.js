@@ -3515,6 +3515,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Dziś w Niemczech",
 "Ähnlich wie {0}": "Podobne do {0}",
 "Gerade oft gehört": "Teraz często słuchane",
+"Lädt herunter": "Pobieranie",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Serwer chwilowo niedostępny – Kavoron próbuje dalej.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Twoja przeglądarka nie potrafi odtworzyć tego utworu (format pliku) – wybierz następny",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Dotknij ▶, aby rozpocząć odtwarzanie",
@@ -3532,5 +3533,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Ticker",
 "Cover-Farben": "Kolory okładki",
 "Pop-up": "Pop-up",
-"Kavoron-Website": "stronę Kavorona"
+"Kavoron-Website": "stronę Kavorona",
+"Ausschneiden": "Wytnij",
+"Einfügen": "Wklej",
+"Alles auswählen": "Zaznacz wszystko"
 };

@@ -3512,6 +3512,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Hoje na Alemanha",
 "Ähnlich wie {0}": "Parecido com {0}",
 "Gerade oft gehört": "Muito ouvidas agora",
+"Lädt herunter": "Baixando",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Servidor inacessível por um momento – o Kavoron continua tentando.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Seu navegador não consegue tocar esta música (formato do arquivo) – escolha a próxima",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Toque em ▶ para iniciar a reprodução",
@@ -3528,5 +3529,8 @@ window.__KAV_I18N_DICT = {
 "Synthwave": "Synthwave",
 "Ticker": "Letreiro",
 "Cover-Farben": "Cores da capa",
-"Kavoron-Website": "o site do Kavoron"
+"Kavoron-Website": "o site do Kavoron",
+"Ausschneiden": "Recortar",
+"Einfügen": "Colar",
+"Alles auswählen": "Selecionar tudo"
 };

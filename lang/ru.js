@@ -3537,6 +3537,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Сегодня в Германии",
 "Ähnlich wie {0}": "Похоже на {0}",
 "Gerade oft gehört": "Сейчас часто слушают",
+"Lädt herunter": "Загрузка",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Сервер ненадолго недоступен – Kavoron пробует снова.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Твой браузер не может воспроизвести эту песню (формат файла) – выбери следующую",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Нажми ▶, чтобы начать воспроизведение",
@@ -3554,5 +3555,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Бегущая строка",
 "Cover-Farben": "Цвета обложки",
 "Pop-up": "Всплывающий",
-"Kavoron-Website": "сайт Kavoron"
+"Kavoron-Website": "сайт Kavoron",
+"Ausschneiden": "Вырезать",
+"Einfügen": "Вставить",
+"Alles auswählen": "Выделить всё"
 };

@@ -3518,6 +3518,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Bugün Almanya'da",
 "Ähnlich wie {0}": "{0} benzeri",
 "Gerade oft gehört": "Şu sıralar çok dinlenenler",
+"Lädt herunter": "İndiriliyor",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Sunucuya kısa süre ulaşılamadı – Kavoron denemeye devam ediyor.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Tarayıcın bu şarkıyı çalamıyor (dosya biçimi) – lütfen sonrakini seç",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Çalmayı başlatmak için ▶ simgesine dokun",
@@ -3534,5 +3535,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Kayan yazı",
 "Cover-Farben": "Kapak renkleri",
 "Pop-up": "Açılır",
-"Kavoron-Website": "Kavoron web sitesi"
+"Kavoron-Website": "Kavoron web sitesi",
+"Ausschneiden": "Kes",
+"Einfügen": "Yapıştır",
+"Alles auswählen": "Tümünü seç"
 };

@@ -3538,6 +3538,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Сьогодні в Німеччині",
 "Ähnlich wie {0}": "Схоже на {0}",
 "Gerade oft gehört": "Зараз часто слухають",
+"Lädt herunter": "Завантаження",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Сервер ненадовго недоступний – Kavoron пробує далі.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Твій браузер не може відтворити цю пісню (формат файлу) – вибери наступну",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Натисни ▶, щоб почати відтворення",
@@ -3555,5 +3556,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Рухомий рядок",
 "Cover-Farben": "Кольори обкладинки",
 "Pop-up": "Спливний",
-"Kavoron-Website": "сайт Kavoron"
+"Kavoron-Website": "сайт Kavoron",
+"Ausschneiden": "Вирізати",
+"Einfügen": "Вставити",
+"Alles auswählen": "Виділити все"
 };
