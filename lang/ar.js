@@ -709,6 +709,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "⁧لـ {0} – تظهر الآن فقط⁩:",
 "Zwei-Faktor-Anmeldung ausschalten?": "إيقاف التحقق بخطوتين؟",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "⁧سيدخل {0} بعدها بكلمة المرور فقط (مثلًا إن لم يصل الرمز بالبريد). يمكن للشخص إعادة تفعيل التحقق بنفسه لاحقًا.⁩",
+"2FA ausgeschaltet": "أُوقف التحقق بخطوتين",
 "Speicherlimit": "حد المساحة",
 "Belegt:": "⁧المستخدم:",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "⁧({0} أغنية). عند بلوغ الحد لا يمكن تنزيل أو رفع شيء جديد. 0 = بلا حد.⁩",
@@ -724,6 +725,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "حُذف الحساب",
 "Bibliothek ansehen": "عرض المكتبة",
 "Name / E-Mail ändern": "تغيير الاسم / البريد",
+"2FA ausschalten": "إيقاف التحقق بخطوتين",
 "Konto löschen": "حذف الحساب",
 "Admins": "المشرفون",
 "Gesperrt": "محظور",
@@ -3536,6 +3538,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "اليوم في ألمانيا",
 "Ähnlich wie {0}": "⁧مشابه لـ {0}⁩",
 "Gerade oft gehört": "الأكثر استماعًا الآن",
+"Lädt herunter": "جارٍ التنزيل",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "⁧الخادم غير متاح مؤقتًا – Kavoron يواصل المحاولة.⁩",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "متصفحك لا يستطيع تشغيل هذه الأغنية (صيغة الملف) – اختر التالية",
 "Tippe auf ▶, um die Wiedergabe zu starten": "اضغط ▶ لبدء التشغيل",
@@ -3553,5 +3556,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "شريط متحرك",
 "Cover-Farben": "ألوان الغلاف",
 "Pop-up": "نافذة منبثقة",
-"Kavoron-Website": "⁧موقع Kavoron⁩"
+"Kavoron-Website": "⁧موقع Kavoron⁩",
+"Ausschneiden": "قص",
+"Einfügen": "لصق",
+"Alles auswählen": "تحديد الكل"
 };

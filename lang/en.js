@@ -709,6 +709,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "For {0} – only visible now:",
 "Zwei-Faktor-Anmeldung ausschalten?": "Turn two-factor sign-in off?",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "{0} can then sign in with the password alone again (e.g. if the code doesn’t arrive by email). They can turn 2FA back on themselves.",
+"2FA ausgeschaltet": "2FA turned off",
 "Speicherlimit": "Storage limit",
 "Belegt:": "Used:",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "({0} tracks). Once the limit is reached, no new downloads/uploads are possible. 0 = no limit.",
@@ -724,6 +725,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "Account deleted",
 "Bibliothek ansehen": "View library",
 "Name / E-Mail ändern": "Change name / email",
+"2FA ausschalten": "Turn 2FA off",
 "Konto löschen": "Delete account",
 "Admins": "Admins",
 "Gesperrt": "Locked",
@@ -3536,6 +3538,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Today in Germany",
 "Ähnlich wie {0}": "Similar to {0}",
 "Gerade oft gehört": "Popular right now",
+"Lädt herunter": "Downloading",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "The server can’t be reached right now – Kavoron keeps trying.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Your browser can’t play this song (file format) – please choose the next one",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Tap ▶ to start playback",
@@ -3553,5 +3556,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Ticker",
 "Cover-Farben": "Cover colors",
 "Pop-up": "Pop-up",
-"Kavoron-Website": "the Kavoron website"
+"Kavoron-Website": "the Kavoron website",
+"Ausschneiden": "Cut",
+"Einfügen": "Paste",
+"Alles auswählen": "Select all"
 };

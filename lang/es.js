@@ -709,6 +709,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "Para {0}, visible solo ahora:",
 "Zwei-Faktor-Anmeldung ausschalten?": "¿Desactivar la verificación en dos pasos?",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "{0} podrá iniciar sesión solo con la contraseña (p. ej. si no le llega el código por correo). Después podrá volver a activar la verificación por su cuenta.",
+"2FA ausgeschaltet": "2FA desactivada",
 "Speicherlimit": "Límite de espacio",
 "Belegt:": "Ocupado:",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "({0} canciones). Al llegar al límite no se puede descargar ni subir nada más. 0 = sin límite.",
@@ -724,6 +725,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "Cuenta borrada",
 "Bibliothek ansehen": "Ver biblioteca",
 "Name / E-Mail ändern": "Cambiar nombre / correo",
+"2FA ausschalten": "Desactivar 2FA",
 "Konto löschen": "Borrar cuenta",
 "Admins": "Admins",
 "Gesperrt": "Bloqueado",
@@ -3536,6 +3538,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Hoy en Alemania",
 "Ähnlich wie {0}": "Parecido a {0}",
 "Gerade oft gehört": "Muy escuchado ahora",
+"Lädt herunter": "Descargando",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Servidor no accesible por un momento: Kavoron lo sigue intentando.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Tu navegador no puede reproducir esta canción (formato de archivo): elige la siguiente",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Pulsa ▶ para iniciar la reproducción",
@@ -3553,5 +3556,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Ticker",
 "Cover-Farben": "Colores de la portada",
 "Pop-up": "Pop-up",
-"Kavoron-Website": "la web de Kavoron"
+"Kavoron-Website": "la web de Kavoron",
+"Ausschneiden": "Cortar",
+"Einfügen": "Pegar",
+"Alles auswählen": "Seleccionar todo"
 };

@@ -706,6 +706,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "Pour {0} – visible seulement maintenant :",
 "Zwei-Faktor-Anmeldung ausschalten?": "Désactiver la double authentification ?",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "{0} pourra de nouveau se connecter avec son seul mot de passe (p. ex. quand le code par e-mail n'arrive pas). La personne pourra ensuite réactiver elle-même la double authentification.",
+"2FA ausgeschaltet": "2FA désactivée",
 "Speicherlimit": "Limite de stockage",
 "Belegt:": "Occupé :",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "({0} titres). Une fois la limite atteinte, plus de nouveaux téléchargements ni d'envois. 0 = aucune limite.",
@@ -721,6 +722,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "Compte supprimé",
 "Bibliothek ansehen": "Voir la bibliothèque",
 "Name / E-Mail ändern": "Modifier le nom / l'e-mail",
+"2FA ausschalten": "Désactiver la 2FA",
 "Konto löschen": "Supprimer le compte",
 "Gesperrt": "Bloqué",
 "Unbestätigt": "Non confirmé",
@@ -3502,6 +3504,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Aujourd'hui en Allemagne",
 "Ähnlich wie {0}": "Dans le style de {0}",
 "Gerade oft gehört": "Très écouté en ce moment",
+"Lädt herunter": "Téléchargement",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Serveur injoignable un instant – Kavoron continue d'essayer.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Ton navigateur ne peut pas lire ce titre (format de fichier) – choisis le suivant",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Appuie sur ▶ pour démarrer la lecture",
@@ -3517,5 +3520,8 @@ window.__KAV_I18N_DICT = {
 "Synthwave": "Synthwave",
 "Ticker": "Bandeau",
 "Cover-Farben": "Couleurs de la pochette",
-"Kavoron-Website": "le site web de Kavoron"
+"Kavoron-Website": "le site web de Kavoron",
+"Ausschneiden": "Couper",
+"Einfügen": "Coller",
+"Alles auswählen": "Tout sélectionner"
 };

@@ -703,6 +703,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "Per {0} – visibile solo ora:",
 "Zwei-Faktor-Anmeldung ausschalten?": "Disattivare la verifica in due passaggi?",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "{0} potrà di nuovo accedere solo con la password (es. se il codice via e-mail non arriva). La persona può poi riattivare la 2FA da sola.",
+"2FA ausgeschaltet": "2FA disattivata",
 "Speicherlimit": "Limite di spazio",
 "Belegt:": "Occupati:",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "({0} brani). Raggiunto il limite, non sono possibili nuovi download/upload. 0 = nessun limite.",
@@ -718,6 +719,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "Account eliminato",
 "Bibliothek ansehen": "Vedi libreria",
 "Name / E-Mail ändern": "Cambia nome / e-mail",
+"2FA ausschalten": "Disattiva 2FA",
 "Konto löschen": "Elimina account",
 "Admins": "Admin",
 "Gesperrt": "Bloccato",
@@ -3504,6 +3506,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Oggi in Germania",
 "Ähnlich wie {0}": "Simile a {0}",
 "Gerade oft gehört": "Molto ascoltati ora",
+"Lädt herunter": "Download in corso",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Server momentaneamente non raggiungibile – Kavoron continua a provare.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Il tuo browser non può riprodurre questo brano (formato del file) – scegli il prossimo",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Tocca ▶ per avviare la riproduzione",
@@ -3519,5 +3522,8 @@ window.__KAV_I18N_DICT = {
 "Now Playing": "In riproduzione",
 "Synthwave": "Synthwave",
 "Cover-Farben": "Colori della copertina",
-"Kavoron-Website": "il sito di Kavoron"
+"Kavoron-Website": "il sito di Kavoron",
+"Ausschneiden": "Taglia",
+"Einfügen": "Incolla",
+"Alles auswählen": "Seleziona tutto"
 };

@@ -666,6 +666,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "Voor {0} – alleen nu zichtbaar:",
 "Zwei-Faktor-Anmeldung ausschalten?": "Tweestapsaanmelding uitschakelen?",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "{0} kan daarna weer met alleen een wachtwoord inloggen (bijv. als de code per e-mail niet aankomt). De persoon kan 2FA daarna zelf weer inschakelen.",
+"2FA ausgeschaltet": "2FA uitgeschakeld",
 "Speicherlimit": "Opslaglimiet",
 "Belegt:": "Gebruikt:",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "({0} nummers). Is de limiet bereikt, dan zijn geen nieuwe downloads/uploads mogelijk. 0 = geen limiet.",
@@ -681,6 +682,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "Account verwijderd",
 "Bibliothek ansehen": "Bibliotheek bekijken",
 "Name / E-Mail ändern": "Naam / e-mail wijzigen",
+"2FA ausschalten": "2FA uitschakelen",
 "Konto löschen": "Account verwijderen",
 "Gesperrt": "Geblokkeerd",
 "Unbestätigt": "Niet bevestigd",
@@ -3386,6 +3388,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Vandaag in Duitsland",
 "Ähnlich wie {0}": "Lijkt op {0}",
 "Gerade oft gehört": "Nu veel beluisterd",
+"Lädt herunter": "Downloaden",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Server even niet bereikbaar – Kavoron blijft het proberen.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Dit nummer kan je browser niet afspelen (bestandsformaat) – kies het volgende",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Tik op ▶ om het afspelen te starten",
@@ -3396,5 +3399,8 @@ window.__KAV_I18N_DICT = {
 "Hey": "Hé",
 "Minimal": "Minimaal",
 "Cover-Farben": "Hoeskleuren",
-"Kavoron-Website": "Kavoron-website"
+"Kavoron-Website": "Kavoron-website",
+"Ausschneiden": "Knippen",
+"Einfügen": "Plakken",
+"Alles auswählen": "Alles selecteren"
 };

@@ -705,6 +705,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "Dla {0} – widoczne tylko teraz:",
 "Zwei-Faktor-Anmeldung ausschalten?": "Wyłączyć logowanie dwuetapowe?",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "{0} będzie się potem logować znów tylko hasłem (np. gdy kod nie dociera e-mailem). Ta osoba może później sama ponownie włączyć 2FA.",
+"2FA ausgeschaltet": "2FA wyłączone",
 "Speicherlimit": "Limit miejsca",
 "Belegt:": "Zajęte:",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "(utwory: {0}). Po osiągnięciu limitu nie można pobierać ani przesyłać nowych utworów. 0 = bez limitu.",
@@ -720,6 +721,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "Konto usunięte",
 "Bibliothek ansehen": "Zobacz bibliotekę",
 "Name / E-Mail ändern": "Zmień nazwę / e-mail",
+"2FA ausschalten": "Wyłącz 2FA",
 "Konto löschen": "Usuń konto",
 "Admins": "Administratorzy",
 "Gesperrt": "Zablokowane",
@@ -3513,6 +3515,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Dziś w Niemczech",
 "Ähnlich wie {0}": "Podobne do {0}",
 "Gerade oft gehört": "Teraz często słuchane",
+"Lädt herunter": "Pobieranie",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Serwer chwilowo niedostępny – Kavoron próbuje dalej.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Twoja przeglądarka nie potrafi odtworzyć tego utworu (format pliku) – wybierz następny",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Dotknij ▶, aby rozpocząć odtwarzanie",
@@ -3530,5 +3533,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Ticker",
 "Cover-Farben": "Kolory okładki",
 "Pop-up": "Pop-up",
-"Kavoron-Website": "stronę Kavorona"
+"Kavoron-Website": "stronę Kavorona",
+"Ausschneiden": "Wytnij",
+"Einfügen": "Wklej",
+"Alles auswählen": "Zaznacz wszystko"
 };

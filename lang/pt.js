@@ -705,6 +705,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "Para {0} – visível só agora:",
 "Zwei-Faktor-Anmeldung ausschalten?": "Desligar o login em duas etapas?",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "{0} poderá entrar de novo só com a senha (ex.: quando o código por e-mail não chega). Depois, a pessoa pode religar a 2FA.",
+"2FA ausgeschaltet": "2FA desligada",
 "Speicherlimit": "Limite de espaço",
 "Belegt:": "Ocupado:",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "({0} faixas). Atingido o limite, novos downloads/uploads não são possíveis. 0 = sem limite.",
@@ -720,6 +721,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "Conta excluída",
 "Bibliothek ansehen": "Ver biblioteca",
 "Name / E-Mail ändern": "Alterar nome / e-mail",
+"2FA ausschalten": "Desligar 2FA",
 "Konto löschen": "Excluir conta",
 "Gesperrt": "Bloqueado",
 "Unbestätigt": "Não confirmados",
@@ -3510,6 +3512,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Hoje na Alemanha",
 "Ähnlich wie {0}": "Parecido com {0}",
 "Gerade oft gehört": "Muito ouvidas agora",
+"Lädt herunter": "Baixando",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Servidor inacessível por um momento – o Kavoron continua tentando.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Seu navegador não consegue tocar esta música (formato do arquivo) – escolha a próxima",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Toque em ▶ para iniciar a reprodução",
@@ -3526,5 +3529,8 @@ window.__KAV_I18N_DICT = {
 "Synthwave": "Synthwave",
 "Ticker": "Letreiro",
 "Cover-Farben": "Cores da capa",
-"Kavoron-Website": "o site do Kavoron"
+"Kavoron-Website": "o site do Kavoron",
+"Ausschneiden": "Recortar",
+"Einfügen": "Colar",
+"Alles auswählen": "Selecionar tudo"
 };

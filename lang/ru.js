@@ -709,6 +709,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "Для {0} – видно только сейчас:",
 "Zwei-Faktor-Anmeldung ausschalten?": "Выключить двухфакторный вход?",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "{0} снова сможет входить только с паролем (напр., если код не приходит на почту). Потом 2FA можно снова включить самостоятельно.",
+"2FA ausgeschaltet": "2FA выключена",
 "Speicherlimit": "Лимит хранилища",
 "Belegt:": "Занято:",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "(треков: {0}). Когда лимит достигнут, новые загрузки невозможны. 0 = без лимита.",
@@ -724,6 +725,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "Аккаунт удалён",
 "Bibliothek ansehen": "Посмотреть библиотеку",
 "Name / E-Mail ändern": "Изменить имя / e-mail",
+"2FA ausschalten": "Выключить 2FA",
 "Konto löschen": "Удалить аккаунт",
 "Admins": "Админы",
 "Gesperrt": "Заблокировано",
@@ -3535,6 +3537,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Сегодня в Германии",
 "Ähnlich wie {0}": "Похоже на {0}",
 "Gerade oft gehört": "Сейчас часто слушают",
+"Lädt herunter": "Загрузка",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Сервер ненадолго недоступен – Kavoron пробует снова.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Твой браузер не может воспроизвести эту песню (формат файла) – выбери следующую",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Нажми ▶, чтобы начать воспроизведение",
@@ -3552,5 +3555,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Бегущая строка",
 "Cover-Farben": "Цвета обложки",
 "Pop-up": "Всплывающий",
-"Kavoron-Website": "сайт Kavoron"
+"Kavoron-Website": "сайт Kavoron",
+"Ausschneiden": "Вырезать",
+"Einfügen": "Вставить",
+"Alles auswählen": "Выделить всё"
 };

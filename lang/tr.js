@@ -708,6 +708,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "{0} için – yalnızca şimdi görünür:",
 "Zwei-Faktor-Anmeldung ausschalten?": "İki adımlı giriş kapatılsın mı?",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "{0} artık yine yalnızca şifreyle giriş yapabilir (ör. kod e-postayla gelmiyorsa). Kişi 2FA'yı sonra kendisi yeniden açabilir.",
+"2FA ausgeschaltet": "2FA kapatıldı",
 "Speicherlimit": "Depolama sınırı",
 "Belegt:": "Dolu:",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "({0} parça). Sınıra ulaşılınca yeni indirme/yükleme yapılamaz. 0 = sınır yok.",
@@ -723,6 +724,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "Hesap silindi",
 "Bibliothek ansehen": "Kitaplığı gör",
 "Name / E-Mail ändern": "Adı / e-postayı değiştir",
+"2FA ausschalten": "2FA'yı kapat",
 "Konto löschen": "Hesabı sil",
 "Admins": "Yöneticiler",
 "Gesperrt": "Engelli",
@@ -3516,6 +3518,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Bugün Almanya'da",
 "Ähnlich wie {0}": "{0} benzeri",
 "Gerade oft gehört": "Şu sıralar çok dinlenenler",
+"Lädt herunter": "İndiriliyor",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Sunucuya kısa süre ulaşılamadı – Kavoron denemeye devam ediyor.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Tarayıcın bu şarkıyı çalamıyor (dosya biçimi) – lütfen sonrakini seç",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Çalmayı başlatmak için ▶ simgesine dokun",
@@ -3532,5 +3535,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Kayan yazı",
 "Cover-Farben": "Kapak renkleri",
 "Pop-up": "Açılır",
-"Kavoron-Website": "Kavoron web sitesi"
+"Kavoron-Website": "Kavoron web sitesi",
+"Ausschneiden": "Kes",
+"Einfügen": "Yapıştır",
+"Alles auswählen": "Tümünü seç"
 };

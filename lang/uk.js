@@ -709,6 +709,7 @@ window.__KAV_I18N_DICT = {
 "Für {0} – nur jetzt sichtbar:": "Для {0} – видно лише зараз:",
 "Zwei-Faktor-Anmeldung ausschalten?": "Вимкнути двофакторний вхід?",
 "{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.": "{0} після цього знову зможе входити лише з паролем (напр. якщо код на e-mail саме не доходить). Потім 2FA можна знову ввімкнути самостійно.",
+"2FA ausgeschaltet": "2FA вимкнено",
 "Speicherlimit": "Ліміт сховища",
 "Belegt:": "Зайнято:",
 "({0} Titel). Ist das Limit erreicht, sind keine neuen Downloads/Uploads möglich. 0 = kein Limit.": "(треків: {0}). Коли ліміт вичерпано, нові завантаження неможливі. 0 = без ліміту.",
@@ -724,6 +725,7 @@ window.__KAV_I18N_DICT = {
 "Konto gelöscht": "Акаунт видалено",
 "Bibliothek ansehen": "Переглянути бібліотеку",
 "Name / E-Mail ändern": "Змінити ім’я / e-mail",
+"2FA ausschalten": "Вимкнути 2FA",
 "Konto löschen": "Видалити акаунт",
 "Admins": "Адміністратори",
 "Gesperrt": "Заблоковано",
@@ -3536,6 +3538,7 @@ window.__KAV_I18N_DICT = {
 "Heute in Deutschland": "Сьогодні в Німеччині",
 "Ähnlich wie {0}": "Схоже на {0}",
 "Gerade oft gehört": "Зараз часто слухають",
+"Lädt herunter": "Завантаження",
 "Server kurz nicht erreichbar – Kavoron versucht es weiter.": "Сервер ненадовго недоступний – Kavoron пробує далі.",
 "Diesen Song kann dein Browser nicht abspielen (Dateiformat) – bitte den nächsten wählen": "Твій браузер не може відтворити цю пісню (формат файлу) – вибери наступну",
 "Tippe auf ▶, um die Wiedergabe zu starten": "Натисни ▶, щоб почати відтворення",
@@ -3553,5 +3556,8 @@ window.__KAV_I18N_DICT = {
 "Ticker": "Рухомий рядок",
 "Cover-Farben": "Кольори обкладинки",
 "Pop-up": "Спливний",
-"Kavoron-Website": "сайт Kavoron"
+"Kavoron-Website": "сайт Kavoron",
+"Ausschneiden": "Вирізати",
+"Einfügen": "Вставити",
+"Alles auswählen": "Виділити все"
 };

@@ -150,8 +150,9 @@ const textsIn = (node: Node): string[] => {
   return parts.filter(isNode).flatMap((part) => (part.type === 'BinaryExpression' ? [] : textsIn(part)));
 };
 
-/** Where texts for the user stand. All but the page speaks German only. */
+/** Where texts for the user stand. The main process speaks German only, but for the menu of text fields. */
 const FOLDERS = ['src/page', 'src/shared'];
+const TRANSLATED_MENU = 'src/main/windows/edit-menu.ts';
 /** Names of languages, fonts, and what another program's files are made of. */
 const UNSHOWN_FILES =
   /\/facades\/|\/language\/translator\/|\/(?:lay-design|qlc-definitions)\.ts$|\.test\.ts$/;
@@ -164,7 +165,8 @@ export function collectTexts(): Map<string, string[]> {
     ),
   )
     .filter((name) => name.endsWith('.ts') && !UNSHOWN_FILES.test(name))
-    .toSorted();
+    .toSorted()
+    .concat(TRANSLATED_MENU);
   const programs = files.map((name) => {
     const { program } = parseSync(name, readFileSync(name, 'utf8'));
     return { name, program: program as unknown as Node };

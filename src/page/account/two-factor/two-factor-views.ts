@@ -116,7 +116,7 @@ function authenticatorStep({ uri = '', pretty }: Partial<AuthenticatorKey>): Mar
       <ol>
         <li>Öffne deine Authenticator-App (Google Authenticator, Microsoft Authenticator, Authy, 2FAS …).</li>
         <li>
-          Tippe auf + und scanne den QR-Code. Am Handy selbst: ${opensApps ? html`<a href="${uri}">in der App öffnen</a>` : 'in der App öffnen'} oder den Schlüssel eintippen:
+          Tippe auf + und scanne den QR-Code. Am Handy selbst: ${opensApps ? html`<a href="${uri}">in der App öffnen</a>` : html`<span>in der App öffnen</span>`} oder den Schlüssel eintippen:
           <button type="button" class="tf-key no-i18n" data-click="copykey" title="${t('Kopieren')}">${pretty || '…'}</button>
         </li>
         <li>Gib den 6-stelligen Code ein, den die App jetzt für „Kavoron“ zeigt.</li>

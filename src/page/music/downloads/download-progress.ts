@@ -3,7 +3,7 @@ import { messageOf } from '../../../shared/message-of';
 import { isAndroid, isIOS } from '../../core/host';
 import { API, page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
-import { joinFacts, tf } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import { addSidebarBox } from '../../frame/sidebar/sidebar';
 import { iosPost } from '../../server/ios-app';
 import type { DownloadStateRecord } from '../../server/library-files';
@@ -17,7 +17,7 @@ type Download = Partial<DownloadStateRecord>;
 
 function draw({ phase, status, filename, progress = 0 }: Download): void {
   byId('sbProgressFill').style.setProperty('--at', String(progress / 100));
-  byId('sbProgressPhase').textContent = joinFacts(phase || status, filename) || '–';
+  byId('sbProgressPhase').textContent = joinFacts(t(phase || status || ''), filename) || '–';
 }
 
 /** Brings the files of a finished download to where this host keeps its music. */

@@ -22,7 +22,7 @@ export function openListDialog(
   onClose = () => {},
 ): ListDialog {
   const box = create(
-    html`<div class="modal gp-dialog" aria-label="${title}"><div class="modal-box"><h3>${title}</h3>${content}</div></div>`,
+    html`<div class="modal gp-dialog" aria-label="${title}"><div class="modal-box"><h3 class="no-i18n">${title}</h3>${content}</div></div>`,
   );
   handleActions(box, { close, ...actions });
   const leave = openOverlay(box, close, { focus: box.querySelector('input') });

@@ -136,7 +136,7 @@ export function startDialogs(): void {
       <h3 id="modalTitle"></h3>
       <p class="selectable" id="modalMessage"></p>
       <input class="field" id="modalInput" autocomplete="off" aria-labelledby="modalMessage" hidden />
-      <div id="modalChoices" hidden></div>
+      <div id="modalChoices" class="no-i18n" hidden></div>
       <div class="modal-actions">
         <button type="button" class="btn secondary" id="modalCancelBtn" data-click="cancel">Abbrechen</button>
         <button type="button" class="btn" id="modalOkBtn" data-click="confirm">OK</button>
