@@ -31,7 +31,7 @@ export function isText(text: string): boolean {
   if (SHORT_WORDS.has(words)) return true;
   if (!hasWords(text) || CODE.test(text)) return false;
   // German has nouns and letters of its own; lists of names and English remarks within the code have neither.
-  return /^[^a-z]*[A-ZÄÖÜ„][a-zäöüß]|[äöüßÄÖÜ„…]|\s[„(]?(?:[A-Z]+-)?[A-Z][a-zäöüß]|^[A-ZÄÖÜ-]{6,}$|\([a-zäöü]{5,}\)$|\b\d?[A-Z]+ [a-z]{5}|\b(?:ich|du|nicht|noch|der|die|das|von|im|dieses) \w/.test(
+  return /^z\. B\. |^[^a-z]*[A-ZÄÖÜ„][a-zäöüß]|[äöüßÄÖÜ„…]|\s[„(]?(?:[A-Z]+-)?[A-Z][a-zäöüß]|^[A-ZÄÖÜ-]{6,}$|\([a-zäöü]{5,}\)$|\b\d?[A-Z]+ [a-z]{5}|\b(?:ich|du|nicht|noch|der|die|das|von|im|dieses) \w/.test(
     words,
   );
 }
