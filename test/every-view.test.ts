@@ -11,7 +11,8 @@ const VIEWS: Places = {
   library: 'Konfetti im Getriebe',
   playlists: 'Abends am Fluss',
   radio: 'Radio Flussufer',
-  onair: 'Küchenradio live',
+  // She is never live: the others come and go.
+  onair: 'Juna',
   jam: 'Sonntagsfrühstück',
   chats: 'Hör mal ab dem dritten Song',
 };
