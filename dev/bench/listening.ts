@@ -56,12 +56,11 @@ async function startAlone(profile: string, server: string, folder?: string): Pro
       const browser = await connect();
       try {
         const pages = browser.contexts().flatMap((context) => context.pages());
-        const [splash, page] = [true, false].map((wanted) =>
-          pages.find((page) => page.url().includes('/splash/') === wanted),
-        );
+        const isSplash = (page: Page) => page.url().includes('/splash/');
+        const page = pages.find((page) => !isSplash(page));
         if (!page) throw new Error('The program has no page yet');
         // The empty program never closes its loading screen, which moves all the time.
-        await splash?.close();
+        await pages.find(isSplash)?.close();
         return await work(page, browser);
       } finally {
         await browser.close();

@@ -1,10 +1,12 @@
 /** The menu of text fields: Electron brings none. */
 import { app, type ContextMenuParams, Menu, type WebContents } from 'electron';
+import { isMainPage } from '../pages';
 
 const WORDS = ['Ausschneiden', 'Kopieren', 'Einfügen', 'Alles auswählen'] as const;
 
 /** Only the page knows the user's language; other sites' pages have a German menu. */
 async function translatedWords(contents: WebContents): Promise<readonly string[]> {
+  if (!isMainPage(contents.getURL())) return WORDS;
   const translate = `${JSON.stringify(WORDS)}.map((word) => String(window.KavoronI18n?.t(word) ?? word))`;
   try {
     return await contents.executeJavaScript(translate);

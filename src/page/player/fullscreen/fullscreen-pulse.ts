@@ -44,7 +44,8 @@ export function startFullscreenPulse(): void {
       void measure();
     }
     const target = silentTicks > SILENCE && state.lastKnownPlaying ? breath(Date.now() / 1000) : bass;
-    const frames = Math.min(10, (now - drawnAt) * 0.06);
+    // In sixtieths of a second, so that it breathes alike at every pace.
+    const frames = Math.min(10, ((now - drawnAt) / 1000) * 60);
     drawnAt = now;
     displayLevel += (target - displayLevel) * (1 - (target > displayLevel ? 0.7 : 0.91) ** frames);
     const scale = (1.08 + 0.32 * displayLevel).toFixed(3);
