@@ -35,11 +35,8 @@ export function smallRig(changes: Partial<LightSettings> = {}): LightSettings {
 }
 
 /** Without a map the show goes by what it hears, as of a DJ who plays with another program. */
-export function wholeShow(
-  map: SongMapRecord | null,
-  levels: readonly SoundLevels[],
-  settings = smallRig(),
-): Moment[] {
+export function wholeShow(map: SongMapRecord | null, levels: readonly SoundLevels[]): Moment[] {
+  const settings = smallRig();
   const rig = newRig({ settings, songMap: () => map, cues: () => [], emit: () => {} });
   const stage = createStage(rig, new Uint8Array(UNIVERSES * UNIVERSE));
   const track = map ? map.name : OUTSIDE;

@@ -1,9 +1,10 @@
 /** Maps a song beat by beat. Needs nothing of the page, so that it runs in a worker just as well. */
-import type { SongMapCue, SongMapSection, SongMaps } from '../../facades/dj';
-import { rounded } from '../analysis/measure/numbers';
+import type { SongMapSection, SongMaps } from '../../facades/dj';
+import { median, rounded } from '../analysis/measure/numbers';
 import { barsOf } from './bars';
 import { type Beat, hearBeats, isKick } from './beats';
 import { hearFrames } from './frame-curves';
+import { isCue } from './map-values';
 import { findSections } from './sections';
 
 export const MAP_VERSION = 2;
@@ -75,8 +76,6 @@ function findDownbeat(beats: readonly Beat[]): number {
 }
 
 const hasKick = ({ type }: SongMapSection): boolean => type !== 'break' && type !== 'build';
-const isCue = (type: SongMapSection['type']): type is SongMapCue['type'] =>
-  type === 'drop' || type === 'build' || type === 'break';
 
 /** The beats of a section on which bass and loudness drop out. */
 function findGaps({ s, e }: SongMapSection, beats: readonly Beat[]): number[] {
@@ -86,10 +85,6 @@ function findGaps({ s, e }: SongMapSection, beats: readonly Beat[]): number[] {
   return own.flatMap(({ sub, loudness }, i) =>
     sub < 0.45 * usualSub && loudness < 0.6 * usualLoudness ? [4 * s + i] : [],
   );
-}
-
-function median(values: number[]): number {
-  return values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 }
 
 /** Where the song has a kick, each beat counts as one, however soft, unless it is a gap. */

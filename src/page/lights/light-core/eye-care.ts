@@ -5,7 +5,7 @@
 import type { Fixture, HeadState, LightColor } from '../../facades/lights';
 import { amberOf, whiteOf } from './dmx-values';
 import { colorOf } from './light-colors';
-import { nearestSlot } from './palettes';
+import { nearestSlot, type WheelSlots } from './palettes';
 import { headStates, type LightRig, newHeadState } from './rig';
 import { MOST_FLASHES } from './show-moment';
 
@@ -99,12 +99,10 @@ export const levelsOf = (r: number, g: number, b: number): number[] => [
   ...[r, g, b],
 ];
 
-type Slots = readonly (readonly [value: number, color: string])[];
-
 /** Says what a fixture's heads shine with. Colour wheels jump where colours glide, as does what is only switched. */
 function lightReader({ ch }: Fixture): (head: HeadState) => number[] {
   const types = new Set(ch.map(({ t }) => t));
-  const wheel = ch.find(({ t }) => t === 'cw')?.s as Slots | undefined;
+  const wheel = ch.find(({ t }) => t === 'cw')?.s as WheelSlots | undefined;
   const [hasWhite, hasAmber, hasDimmer] = [types.has('w'), types.has('a'), types.has('dim')];
   const hasColors = hasWhite || types.has('r') || types.has('g') || types.has('b');
   const isSwitched = types.has('sh') && !DIMMED.some((type) => types.has(type)) && !ch.some(({ d }) => d);
@@ -119,7 +117,7 @@ function lightReader({ ch }: Fixture): (head: HeadState) => number[] {
   };
 }
 
-function wheelColor(slots: Slots, { r, g, b }: HeadState): LightColor {
+function wheelColor(slots: WheelSlots, { r, g, b }: HeadState): LightColor {
   const chosen = nearestSlot(slots, r, g, b);
   return colorOf(slots.find(([value]) => value === chosen)?.[1] ?? '#ffffff');
 }

@@ -19,15 +19,9 @@ function factorOf({ src, bpm, kicks }: MixAnalysis): number {
   return bpm >= HALF.from && bpm <= HALF.to && kicksInBeat > MANY ? 2 : 1;
 }
 
-const corrected = new WeakMap<MixAnalysis, TrackFacts>();
-
 /** What is known of a track, with its felt tempo. */
 export function inFeltTempo(analysis: MixAnalysis | null): TrackFacts | null {
   if (!analysis) return null;
-  const known = corrected.get(analysis);
-  if (known) return known;
   const factor = factorOf(analysis);
-  const facts = factor === 1 ? analysis : { ...analysis, bpm: (analysis.bpm ?? 0) * factor };
-  corrected.set(analysis, facts);
-  return facts;
+  return factor === 1 ? analysis : { ...analysis, bpm: (analysis.bpm ?? 0) * factor };
 }

@@ -2,7 +2,8 @@
  * Reads a song map for the lights: in the tempo that people feel, and with its drops where the music really drops. The map
  * itself stays as it is, for mixes rely on it.
  */
-import { valueAt } from '../../dj/song-map/map-values';
+import { median } from '../../dj/analysis/measure/numbers';
+import { isCue, valueAt } from '../../dj/song-map/map-values';
 import type { BeatValue, SectionType, SongMapRecord, SongMapSection } from '../../facades/dj';
 import type { TrackFacts } from './rig';
 import { wrap } from './show-math';
@@ -28,6 +29,10 @@ function withBeats(map: SongMapRecord, change: (text: string) => string): SongMa
   return { ...map, ...Object.fromEntries(keys.map((key) => [key, change(map[key])])) };
 }
 
+/** The sections with their bars counted anew. */
+const withBars = (sections: readonly SongMapSection[], barOf: (bar: number) => number): SongMapSection[] =>
+  sections.map((section) => ({ ...section, s: barOf(section.s), e: barOf(section.e) }));
+
 /** Leaves the first beats out, so that the bars begin that much later. */
 function beginLater(map: SongMapRecord, beats: number): SongMapRecord {
   if (beats === 0) return map;
@@ -36,7 +41,7 @@ function beginLater(map: SongMapRecord, beats: number): SongMapRecord {
     ...withBeats(map, (text) => text.slice(beats)),
     off: map.off + (beats * 60) / map.bpm,
     beats: map.beats - beats,
-    sections: map.sections.map((section) => ({ ...section, s: barOf(section.s), e: barOf(section.e) })),
+    sections: withBars(map.sections, barOf),
     gaps: map.gaps.filter((gap) => gap >= beats).map((gap) => gap - beats),
   };
 }
@@ -53,7 +58,7 @@ function inTempo(map: SongMapRecord, bpm: number): SongMapRecord {
     ...withBeats(from, (text) => (factor < 1 ? text.replace(/(.)./gs, '$1') : text.replace(/./gs, '$&$&'))),
     bpm: from.bpm * factor,
     beats: Math.floor(from.beats * factor),
-    sections: from.sections.map((section) => ({ ...section, s: barOf(section.s), e: barOf(section.e) })),
+    sections: withBars(from.sections, barOf),
     gaps: from.gaps.flatMap((gap) =>
       factor < 1 ? (gap % 2 === 0 ? [gap / 2] : []) : [2 * gap, 2 * gap + 1],
     ),
@@ -68,10 +73,7 @@ function barsOf(map: SongMapRecord): Bar[] {
   );
 }
 
-function usualLoudness(bars: readonly Bar[]): number {
-  const all = bars.map(({ loudness }) => loudness).sort((one, other) => one - other);
-  return all[Math.floor(all.length / 2)] ?? 0;
-}
+const usualLoudness = (bars: readonly Bar[]): number => median(bars.map(({ loudness }) => loudness));
 
 /** Where the full loudness of a drop sets in that the map has begin at a bar; it does so with a phrase of four bars. */
 function findRise(bars: readonly Bar[], start: number, full: number): number {
@@ -157,8 +159,7 @@ function onPhrases(map: SongMapRecord, drop: number): SongMapRecord {
     const phrase = drop + 4 * Math.round((bar - drop) / 4);
     return phrase >= 0 && Math.abs(phrase - bar) <= 1 ? phrase : bar;
   };
-  const sections = map.sections.map((section) => ({ ...section, s: barOf(section.s), e: barOf(section.e) }));
-  return { ...map, sections: sections.filter(({ s, e }) => s < e) };
+  return { ...map, sections: withBars(map.sections, barOf).filter(({ s, e }) => s < e) };
 }
 
 const beatsTo = (time: number, { off, bpm }: SongMapRecord): number => Math.round(((time - off) * bpm) / 60);
@@ -189,9 +190,6 @@ function read(map: SongMapRecord, bpm: number, dropStart: number): SongMapRecord
   const felt = bpm > 0 ? inTempo(corrected, bpm) : corrected;
   return { ...felt, cues: cuesOf(felt) };
 }
-
-const isCue = (type: SectionType): type is SongMapRecord['cues'][number]['type'] =>
-  type === 'drop' || type === 'build' || type === 'break';
 
 const known = new WeakMap<SongMapRecord, { facts: string; read: SongMapRecord }>();
 

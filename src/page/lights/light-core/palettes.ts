@@ -87,7 +87,7 @@ export function paletteOf(rig: LightRig): readonly LightColor[] {
   return named.get(palette) ?? named.get('party') ?? [WHITE, WHITE];
 }
 
-type WheelSlots = readonly (readonly [value: number, color: string])[];
+export type WheelSlots = readonly (readonly [value: number, color: string])[];
 const chosenSlots = new WeakMap<WheelSlots, Map<number, number>>();
 
 /** The value for the slot of a colour wheel that comes nearest to a colour. */

@@ -1,6 +1,7 @@
 /** The window's rim glows with the lamps, for those who have none or sit in front of the screen. */
 import './screen-glow.css';
 import { FlashWatch, levelsOf } from '../light-core/eye-care';
+import { scaled } from '../light-core/light-colors';
 import { paletteOf } from '../light-core/palettes';
 import { rig } from './show-rig';
 
@@ -68,14 +69,13 @@ function paint(rim: HTMLCanvasElement, color: readonly number[], reach: number):
 function currentGlow(): Glow {
   const { r, g, b, dim } = lampGlow() ?? beatGlow();
   const full = 255 / Math.max(r, g, b, 0.001);
-  return { color: [r * full, g * full, b * full], dim, opacity: 0.12 + 0.5 * dim };
+  return { color: scaled([r, g, b], full), dim, opacity: 0.12 + 0.5 * dim };
 }
 
 /** Each lamp flashes rarely enough, but all of them together may not. */
 function spareEyes(wanted: Glow): Glow {
   const now = performance.now() / 1000;
-  const levelsIn = ({ color: [r, g, b], opacity }: Glow) =>
-    levelsOf(...([r, g, b].map((part) => (part / 255) * opacity) as [number, number, number]));
+  const levelsIn = ({ color, opacity }: Glow) => levelsOf(...scaled(color, opacity / 255));
   const isAllowed = eyes.allows(levelsIn(wanted), now) || rig.settings.strobe;
   const { color, dim, opacity } = shown;
   const glow = isAllowed

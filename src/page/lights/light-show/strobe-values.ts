@@ -19,8 +19,7 @@ const isMixedUp = ({ t, o = 255, s }: FixtureChannel): boolean => {
 /** What is known of a channel, where its light was taken to be safe at all values. */
 function corrected(channel: FixtureChannel, known: FixtureChannel | undefined): FixtureChannel {
   if (!known) return channel;
-  const isMistaken =
-    LIGHT.test(channel.t) && !channel.r && Boolean(known.r ?? known.s ?? known.v !== undefined);
+  const isMistaken = LIGHT.test(channel.t) && !channel.r && (known.r ?? known.s ?? known.v) !== undefined;
   return isMistaken || (isMixedUp(channel) && known.t === 'sh') ? structuredClone(known) : channel;
 }
 

@@ -6,6 +6,10 @@ export const clamp01 = (value: number): number => Math.min(1, Math.max(0, value)
 export const between = (value: number, low: number, high: number): number =>
   clamp01((value - low) / (high - low));
 
+/** The value in the middle; 0 where there is none. */
+export const median = (values: readonly number[]): number =>
+  values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? 0;
+
 /** Rounds to a number of decimal places, halves upwards. */
 export function rounded(value: number, places: number): number {
   const parts = 10 ** places;
