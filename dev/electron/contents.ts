@@ -381,14 +381,6 @@ export class Contents extends CompleteEmitter {
     this.owner.setThrottling(isThrottled);
   }
 
-  /** The session's hooks want to see other requests now. */
-  watchRequests(): void {
-    this.page.then(
-      (target) => this.requests.watch(target),
-      () => {},
-    );
-  }
-
   async clearStorage(storageTypes: string): Promise<void> {
     const { origin } = this.mainFrame;
     await (await this.page).send('Storage.clearDataForOrigin', { origin, storageTypes });

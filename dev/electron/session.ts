@@ -1,10 +1,5 @@
-// What pages of one profile share: schemes, request rewriting, permissions, user agent.
-import type {
-  Cookie,
-  Session as ElectronSession,
-  OnBeforeSendHeadersListenerDetails,
-  OnHeadersReceivedListenerDetails,
-} from 'electron';
+// What pages of one profile share: schemes, permissions, user agent.
+import type { Cookie, Session as ElectronSession } from 'electron';
 import type { Protocol } from './chromium';
 import { chromiumFetch } from './chromium-fetch';
 import { CompleteEmitter, complete } from './complete';
@@ -33,68 +28,10 @@ const permissionNames: [Protocol.Browser.PermissionType, string][] = [
   ['windowManagement', 'window-management'],
 ];
 
-type Filter = { urls: string[] };
-type Rewrite<Details, Response> = (details: Details, callback: (response: Response) => void) => void;
-type HeaderRecord = Record<string, string | string[]>;
-type BeforeSend = Rewrite<
-  OnBeforeSendHeadersListenerDetails,
-  { cancel?: boolean; requestHeaders?: HeaderRecord }
->;
-type Received = Rewrite<
-  OnHeadersReceivedListenerDetails,
-  { cancel?: boolean; responseHeaders?: HeaderRecord; statusLine?: string }
->;
-
-/** One hook of the web requests, with the addresses it wants to see. */
-export class Hook<Listener> {
-  urls: string[] = [];
-  listener: Listener | undefined;
-
-  /** Takes Electron's two forms: a listener, or a filter and a listener; null takes the hook away. */
-  set = (filter: Filter | Listener | null, listener?: Listener | null): void => {
-    const hasFilter = typeof filter === 'object' && filter !== null;
-    this.urls = hasFilter ? (filter as Filter).urls : ['<all_urls>'];
-    this.listener = (hasFilter ? listener : (filter as Listener | null)) ?? undefined;
-    this.onChange();
-  };
-
-  constructor(private readonly onChange: () => void) {}
-
-  /** The protocol's patterns know only the asterisk, so these catch a little more than `wants` lets through. */
-  patterns(): string[] {
-    if (!this.listener) return [];
-    return this.urls.map((url) =>
-      url.replace('<all_urls>', '*').replace(/^[^:]+:\/\/(\*\.)?([^/]*)/, '*$2*'),
-    );
-  }
-
-  wants(address: string): boolean {
-    return this.listener !== undefined && this.urls.some((url) => matches(url, address));
-  }
-}
-
-/** Chromium's match patterns: `*://*.example.org/path/*` also means example.org itself. */
-function matches(pattern: string, address: string): boolean {
-  if (pattern === '<all_urls>') return true;
-  const [, scheme = '*', host = '*', path = '/*'] = /^([^:]+):\/\/([^/]*)(\/.*)?$/.exec(pattern) ?? [];
-  const url = new URL(address);
-  const text = (part: string): string => part.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*');
-  const hostText = host.startsWith('*.') ? `(.*\\.)?${text(host.slice(2))}` : text(host);
-  const schemeFits = scheme === '*' ? /^(https?|wss?):$/.test(url.protocol) : `${scheme}:` === url.protocol;
-  const hostFits = new RegExp(`^${hostText}$`).test(host.includes(':') ? url.host : url.hostname);
-  return schemeFits && hostFits && new RegExp(`^${text(path)}$`).test(url.pathname + url.search);
-}
-
 export class PageSession extends CompleteEmitter {
   static defaultUserAgent = '';
   readonly pages = new Set<Contents>();
   readonly protocol = makeProtocol();
-  readonly beforeSendHeaders = new Hook<BeforeSend>(() => this.watchRequests());
-  readonly headersReceived = new Hook<Received>(() => this.watchRequests());
-  readonly webRequest = complete('webRequest', {
-    onBeforeSendHeaders: this.beforeSendHeaders.set,
-    onHeadersReceived: this.headersReceived.set,
-  });
   readonly cookies = complete('cookies', {
     get: async ({ url, name }: { url?: string; name?: string } = {}): Promise<Cookie[]> => {
       const { chromium } = await running;
@@ -169,10 +106,6 @@ export class PageSession extends CompleteEmitter {
     return new Promise((resolve) =>
       permissionRequest(contents as never, name as never, resolve, details as never),
     );
-  }
-
-  private watchRequests(): void {
-    for (const page of this.pages) page.watchRequests();
   }
 
   async scope(): Promise<{ browserContextId?: string }> {

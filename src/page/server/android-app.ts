@@ -2,9 +2,7 @@
 import type { TrackName } from '../../shared/records';
 import { API, type ApiOperations } from '../core/page';
 import { type Reply, RequestFailed } from '../core/request';
-import type { LibraryFileRecord } from './library-files';
-import type { PlaylistRecord } from './playlist-operations';
-import { withList } from './replies';
+import { type Needs, withList } from './replies';
 
 /** The bridge's method for each operation; they take the same arguments in the same order. */
 const methods = {
@@ -84,23 +82,23 @@ async function ask(method: string, args: unknown[]) {
   }
 }
 
-const files = (reply: ReturnType<typeof ask>) =>
-  withList<{ files: LibraryFileRecord[] }, 'files'>(reply, 'files', { name: 'string' });
+type Entry = TrackName | { name: string };
 
-/** The lists that these operations answer; what they lack must not pass for an empty one. */
-const lists: Partial<Record<keyof typeof methods, (reply: ReturnType<typeof ask>) => Promise<Reply>>> = {
-  library: files,
-  localLibrary: files,
-  getPlaylists: (reply) =>
-    withList<{ playlists: PlaylistRecord[] }, 'playlists'>(reply, 'playlists', { name: 'string' }),
-  getPlaylistTracks: (reply) => withList<{ tracks: TrackName[] }, 'tracks'>(reply, 'tracks', 'string'),
+/** The lists that these operations answer, and what their entries need; what they lack must not pass for an empty one. */
+const lists: Partial<Record<keyof typeof methods, readonly [name: string, needs: Needs<Entry>]>> = {
+  library: ['files', { name: 'string' }],
+  localLibrary: ['files', { name: 'string' }],
+  getPlaylists: ['playlists', { name: 'string' }],
+  getPlaylistTracks: ['tracks', 'string'],
 };
 
 export function provideAndroidOperations(): void {
   for (const [operation, method] of Object.entries(methods)) {
     const list = lists[operation as keyof typeof methods];
-    const call = (...args: unknown[]) => ask(method, args);
-    Object.assign(API, { [operation]: list ? (...args: unknown[]) => list(call(...args)) : call });
+    const call = (...args: unknown[]): Promise<Reply<Record<string, Entry[]>>> => ask(method, args);
+    Object.assign(API, {
+      [operation]: list ? (...args: unknown[]) => withList(call(...args), ...list) : call,
+    });
   }
   API.startDownload = (query, format, bitrate, playlist, targetServer = '', platform = 'youtube') =>
     ask('startDownload', [query, format, bitrate, playlist, targetServer, platform]);

@@ -13,7 +13,7 @@ export type Needs<Entry> = Entry extends object ? { readonly [Field in keyof Ent
 
 const isOf = (value: unknown, type: TypeName) => typeof value === type && value !== null;
 
-function hasAll(entry: unknown, needs: Needs<never> | TypeName | object): boolean {
+function hasAll(entry: unknown, needs: TypeName | object): boolean {
   if (typeof needs === 'string') return isOf(entry, needs);
   return (
     entry instanceof Object &&
@@ -42,8 +42,7 @@ export async function withList<Fields, Name extends keyof Fields>(
   needs: Needs<EntryOf<Fields[Name]>>,
 ): Promise<Reply<Fields> & Pick<Fields, Name>> {
   const reply = await request;
-  const list: unknown = reply[name];
-  const entries = Array.isArray(list) ? list.filter((entry) => hasAll(entry, needs)) : [];
-  const checked = { ...reply, ok: reply.ok && Array.isArray(list), [name]: entries };
+  const list = reply[name] as readonly EntryOf<Fields[Name]>[] | undefined;
+  const checked = { ...reply, ok: reply.ok && Array.isArray(list), [name]: listOf(list, needs) };
   return checked as Reply<Fields> & Pick<Fields, Name>;
 }

@@ -12,7 +12,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
-import { grouped, groupField, isWhole } from './link-code';
+import { groupedCode, groupField, isWhole } from './link-code';
 import {
   cardMarkup,
   type LinkedApp,
@@ -149,7 +149,7 @@ let linkedCode = '';
 /** Waits until somebody is signed in. */
 async function openLinkedCode(): Promise<void> {
   if (!isWhole(linkedCode) || !state.currentAuthUser) return;
-  field().value = grouped(linkedCode);
+  field().value = groupedCode(linkedCode);
   linkedCode = '';
   history.replaceState(history.state, '', location.pathname + location.hash);
   window.KavoronSettings?.open('account');
