@@ -110,7 +110,7 @@ import { startTopBarControls } from './player/top-bar-controls/top-bar-controls'
 import { startHost } from './server/api';
 import { startChips } from './ui/controls/chips';
 import { startDoubleClicks } from './ui/controls/double-clicks';
-import { startPictures } from './ui/lists/covers';
+import { startPictures } from './ui/lists/failed-pictures';
 import { startNotices } from './ui/notices/notices';
 import { startDialogs } from './ui/overlays/dialogs';
 import { startLayers } from './ui/overlays/layers';

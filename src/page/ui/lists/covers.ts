@@ -5,10 +5,10 @@
  */
 import type { TrackName } from '../../../shared/records';
 import { coverAddress, friendsCover } from '../../core/addresses';
-import { isSeen } from '../../core/seen';
 import { perUser } from '../../core/session';
 import { noteIcon } from '../markup/icons';
 import { html, type Markup, setBackground } from '../markup/markup';
+import { askAgainLater } from './failed-pictures';
 import { lineIsFree } from './held-pictures';
 
 /** The edge length that is asked for in rows and bars, so that they share the pictures. */
@@ -52,46 +52,6 @@ const TILES = '.tile, [data-covers="large"]';
 function addressFor(place: HTMLElement): string {
   const name = place.dataset['cover'] ?? '';
   return friendsCover(name) ?? coverAddress(name, place.closest(TILES) ? TILE_SIZE : COVER_SIZE);
-}
-
-/** Milliseconds. */
-const FIRST_PAUSE = 10_000;
-const LONGEST_PAUSE = 5 * 60_000;
-/** How long each has waited for its picture the last time. */
-const pauses = new WeakMap<object, number>();
-
-/**
- * Asks again for a picture that didn't come, ever less often: browsers don't tell a track without one from a server that
- * is away.
- */
-export function askAgainLater(place: object, ask: () => void): void {
-  const pause = Math.min(2 * (pauses.get(place) ?? FIRST_PAUSE / 2), LONGEST_PAUSE);
-  pauses.set(place, pause);
-  setTimeout(() => (isSeen() ? ask() : askAgainLater(place, ask)), pause);
-}
-
-/** What lies below a picture shows until it can be had. */
-function withdraw(picture: HTMLImageElement): void {
-  const place = document.createComment('');
-  picture.replaceWith(place);
-  askAgainLater(picture, () => {
-    if (!place.isConnected) return;
-    place.replaceWith(picture);
-    const { src } = picture;
-    picture.src = src;
-  });
-}
-
-/** Looks after the pictures of markup that come with `loading="lazy"`. */
-export function startPictures(): void {
-  // The event doesn't bubble.
-  document.addEventListener(
-    'error',
-    ({ target }) => {
-      if (target instanceof HTMLImageElement && target.loading === 'lazy') withdraw(target);
-    },
-    true,
-  );
 }
 
 async function load(place: HTMLElement): Promise<void> {

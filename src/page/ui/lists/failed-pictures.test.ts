@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { html, render } from '../markup/markup';
-import { startPictures } from './covers';
+import { startPictures } from './failed-pictures';
 
 it('shows the icon in place of a picture that fails, and asks for it again', () => {
   vi.useFakeTimers();
