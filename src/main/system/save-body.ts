@@ -2,7 +2,7 @@
 import { createWriteStream } from 'node:fs';
 import { pipeline } from 'node:stream/promises';
 
-/** Completes with the number of bytes written, once the file is closed; `onReceived` hears that number grow. */
+/** Completes with the number of bytes written, or fails, once the file is closed; `onReceived` hears that number grow. */
 export async function saveBody(
   response: Response,
   file: string,
@@ -22,6 +22,13 @@ export async function saveBody(
     }
   }
   // Whoever renames the file afterwards must find its bytes on the disk, even after a power cut.
-  await pipeline(body, counted, createWriteStream(file, { flush: true }));
+  const output = createWriteStream(file, { flush: true });
+  const closed = new Promise<void>((resolve) => output.once('close', resolve));
+  try {
+    await pipeline(body, counted, output);
+  } finally {
+    // A line that breaks at once would have the file come into being after it was cleared away.
+    await closed;
+  }
   return received;
 }
