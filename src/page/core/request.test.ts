@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { showJsError } from '../ui/notices/failures';
 import { page } from './page';
 import { RequestFailed, type RequestOptions, requestBytes, requestQuietly, serverModule } from './request';
 import { onRefusedToken, storeToken } from './session';
-import '../ui/notices/failures';
 
 const server = vi.fn<(path: string, request: RequestInit) => Promise<Response>>();
 /** What the server answers: a status with a body, or nothing at all. */
@@ -54,7 +54,7 @@ it.each([
   expect(failure).toBeInstanceOf(RequestFailed);
   expect(failure.status).toBe(status);
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  page.showJsError(`Promise-Fehler: ${failure.message}`);
+  showJsError(`Promise-Fehler: ${failure.message}`);
   expect(document.querySelector('#kavErrToasts')?.textContent).toContain('Server kurz nicht erreichbar');
   expect(document.querySelectorAll('#kavErrToasts .toast')).toHaveLength(1);
 });

@@ -1,8 +1,9 @@
 /** A link like kavoron://join/AB12CD opens the jam's view and joins: for who isn't signed in, right after the sign-in. */
-import { page, state } from '../core/page';
+import { state } from '../core/page';
 import { onSignInChange } from '../core/session';
 import { uncoverViews } from '../frame/views/uncover-views';
 import { openView } from '../frame/views/views';
+import { joinJamWithCode } from '../people/jams/jam-session';
 
 /** The code of a link that came before the sign-in. */
 let waiting: string | undefined;
@@ -12,7 +13,7 @@ function follow(code: string): void {
   if (waiting) return;
   uncoverViews();
   openView('jam');
-  void page.joinJamWithCode?.(code);
+  void joinJamWithCode(code);
 }
 
 export function startJoinLinks(): void {

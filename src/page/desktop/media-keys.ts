@@ -1,12 +1,12 @@
 /** The keyboard's media keys, which also work while another program has the focus. */
 import type { MediaKeyAction } from '../../shared/records';
 import { page, state } from '../core/page';
-import { silence, togglePlay } from '../player/playback/transport';
+import { playPrevInQueue, silence, togglePlay } from '../player/playback/transport';
 
 const actions: Readonly<Record<MediaKeyAction, () => Promise<void>>> = {
   playpause: togglePlay,
   next: () => page.playNextInQueue(),
-  prev: () => page.playPrevInQueue(),
+  prev: playPrevInQueue,
   stop: silence,
 };
 

@@ -196,9 +196,6 @@ declare module '../core/page' {
     communityQueueIndex?: number;
   }
   interface PageOperations {
-    stopRadioPlayer?(): void;
-    toggleRadioPlayPause?(): void;
-    playCommunityQueueIndex?(index: number): void;
     /** Plays a published playlist; its name comes encoded as for an address. */
     playCommunityStation?(ownerId: number, encodedName: string): void;
     /** Looks for stations by the text in `radioSearchInput`. */
@@ -206,14 +203,9 @@ declare module '../core/page' {
     playRadioStation?(station: Pick<StationRecord, 'name' | 'url' | 'favicon'>): void;
     startAutoRadio?(name: TrackName): Promise<void>;
     identifyLibrarySong?(name: TrackName): Promise<void>;
-    loadHomeRecentRadio?(): Promise<void>;
-    /** What the caller knows of the album shows until the rest has come. */
-    openAlbumPanel?(id: string | number, known?: KnownAlbum): void;
-    /** The same for the artist's picture. */
+    /** What the caller knows of the artist shows until the rest has come. */
     openArtistPage?(name: string, id?: string | number, picture?: string): void;
     downloadWholeAlbum?(): Promise<void>;
     downloadAlbumTrack?(index: number): Promise<void>;
-    /** Opens the review of what the user listened to; the story of the year adds itself to it. */
-    openWrappedPanel?(): Promise<void>;
   }
 }

@@ -166,10 +166,6 @@ declare module '../core/page' {
     toggleListenPermission?(allowed: boolean): void;
     /** Fills the card `listenAlongCard` of the jams' start view with those whom one can hear. */
     loadWhoIsListening?(): void;
-    /** A silent one doesn't tell the server. */
-    leaveJam?(silent?: boolean): Promise<void>;
-    /** Comes with the jam; a failure shows on its view. */
-    joinJamWithCode?(code: string): Promise<void>;
     /** Joins the jam whose code stands in `jamJoinCodeInput`. */
     joinJamFromInput?(): Promise<void>;
     /** Draws the jam's view; the shared playlists add theirs while there is no jam. */

@@ -4,6 +4,7 @@ import { isAndroid, offerToPhone } from '../core/host';
 import { page, provide, state } from '../core/page';
 import { HOME, openView } from '../frame/views/views';
 import { byId } from '../ui/markup/elements';
+import { closeModal } from '../ui/overlays/dialogs';
 import { closeTopmostLayer } from '../ui/overlays/layers';
 
 declare module '../core/page' {
@@ -19,7 +20,7 @@ provide(page, {
   handleAndroidBack() {
     // Unlike Escape it answers a dialog, as if the user had cancelled.
     if (state.modalResolve) {
-      page.closeModal(null);
+      closeModal(null);
       return;
     }
     if (closeTopmostLayer()) return;

@@ -5,7 +5,7 @@ import { t } from '../../core/text';
 import type { ConnectDevice } from '../../facades/account';
 import { unfoldFrom } from '../../frame/top-bar/bar-popover';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
-import { togglePlay } from '../../player/playback/transport';
+import { playPrevInQueue, togglePlay } from '../../player/playback/transport';
 import { iconButton } from '../../ui/controls/icon-button';
 import { type Action, handleActions, once } from '../../ui/markup/actions';
 import { devicesIcon } from '../../ui/markup/icons';
@@ -146,7 +146,7 @@ export function startDeviceMenu(): void {
     handover: (call) => once(call, handOver),
     level: ({ index }) => setEchoLevel(index),
     leave: closing(disconnect),
-    previous: () => void page.playPrevInQueue(),
+    previous: () => void playPrevInQueue(),
     next: () => void page.playNextInQueue(),
     toggle: redrawing(togglePlay),
     preset: redrawing(({ index }) => choosePreset(index)),

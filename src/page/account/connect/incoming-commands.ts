@@ -3,7 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { changeVolume } from '../../player/bars/volume';
 import { isRunning } from '../../player/playback/sources';
-import { playFrom, playingState, seekTo, togglePlay } from '../../player/playback/transport';
+import { playFrom, playingState, playPrevInQueue, seekTo, togglePlay } from '../../player/playback/transport';
 import { enqueue, playQueue } from '../../player/queue/change-queue';
 import { switchRepeat, switchShuffle, toggleShuffle } from '../../player/queue/queue';
 import { connect } from './connect-state';
@@ -55,7 +55,7 @@ const effects: Readonly<Record<string, (data: CommandData) => unknown>> = {
   stop: pause,
   toggle: togglePlay,
   next: () => page.playNextInQueue(),
-  prev: () => page.playPrevInQueue(),
+  prev: playPrevInQueue,
   seek: (data) => seekTo(numberOf(data['position_ms'])),
   volume: (data) => changeVolume(Math.round(Math.min(1, Math.max(0, numberOf(data['value']))) * 100)),
   shuffle: (data) => state.shuffleOn !== Boolean(data['value']) && toggleShuffle(),

@@ -1,6 +1,6 @@
 /** Finds out who is signed in. As long as the server doesn't say, the page goes by what the device remembers. */
 
-import { API, page, provide, state } from '../../core/page';
+import { API, page, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import {
   type AuthUser,
@@ -13,15 +13,9 @@ import {
 } from '../../core/session';
 import { t } from '../../core/text';
 import { IS_MAIN_WINDOW } from '../../core/windows';
+import { closeAllPagePanels } from '../../ui/overlays/panels';
 import { setAuthStatus, showAuthGate } from './gate';
 import { markOutage, OUTAGE } from './outage-mark';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    /** Finds out who is signed in, and shows the sign-in screen or takes it away. */
-    checkAuthOnLoad(): Promise<void>;
-  }
-}
 
 const ASK_AGAIN = 5000;
 /** After this time a slow server no longer keeps the user from the music that the device holds. */
@@ -53,7 +47,7 @@ function assume(): boolean {
 let asking: Poll | undefined;
 
 /** Completes when the page needn't wait any longer; the question stays until it is answered. */
-function checkAuthOnLoad(): Promise<void> {
+export function checkAuthOnLoad(): Promise<void> {
   asking?.stop();
   const token = authToken();
   // Somebody may have signed in or out while a slow server was still answering.
@@ -103,7 +97,7 @@ function take(user: AuthUser | null): void {
 export function leave(): void {
   endAssuming();
   setAuthUser(null);
-  page.closeAllPagePanels();
+  closeAllPagePanels();
   showAuthGate();
 }
 
@@ -134,10 +128,8 @@ async function checkToken(token: string): Promise<void> {
 /** Nothing more is asked for the user whose token is gone until it is clear who is there now. */
 function followOtherWindow(): void {
   leave();
-  void page.checkAuthOnLoad();
+  void checkAuthOnLoad();
 }
-
-provide(page, { checkAuthOnLoad });
 
 export function startSignInCheck(): void {
   onTokenChange(followOtherWindow);

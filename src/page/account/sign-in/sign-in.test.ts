@@ -11,8 +11,14 @@ import {
   tellRefusedToken,
 } from '../../core/session';
 import { startSidebar } from '../../frame/sidebar/sidebar';
+import { loadHomePlaylists } from '../../music/home/playlist-shelf';
 import { byId } from '../../ui/markup/elements';
 import { startSignIn } from './sign-in';
+import { checkAuthOnLoad } from './sign-in-check';
+
+// The home view isn't there.
+vi.mock('../../music/home/playlist-shelf');
+vi.mock('../../music/home/recent-stations');
 
 const user = (id: number): AuthUser => ({ id, name: `Nutzer ${id}`, email: `${id}@example.org` });
 const isShown = () => !byId('authGate').classList.contains('hidden');
@@ -36,18 +42,17 @@ beforeEach(() => {
     authLogin: async () => ({ ok: true, user: user(1) }),
     authLogout: async () => ({ ok: true }),
   });
-  provide(page, { closeAllPagePanels: vi.fn(), showToast: vi.fn() });
+  provide(page, { showToast: vi.fn() });
   setAuthUser(null);
   startSignIn();
 });
 
 it('signs in with the password as typed, and shows the page', async () => {
   const login = vi.spyOn(API, 'authLogin');
-  provide(page, { loadHomePlaylists: vi.fn() });
   await send('authLoginForm', ' lena@example.org ', 'musik ');
   expect(login).toHaveBeenCalledWith('lena@example.org', 'musik ');
   expect([isShown(), byId('sidebarAccount').textContent]).toEqual([false, 'Nutzer 1']);
-  expect(page.loadHomePlaylists).toHaveBeenCalledOnce();
+  expect(loadHomePlaylists).toHaveBeenCalledOnce();
 });
 
 it.each([
@@ -136,7 +141,7 @@ it('follows another window that signs in or out', async () => {
 it('ignores a late answer about the stored token once somebody has signed in', async () => {
   let answer = (_: { ok: boolean; user?: AuthUser }) => {};
   provide(API, { authMe: () => new Promise((resolve) => (answer = resolve)) });
-  const check = page.checkAuthOnLoad();
+  const check = checkAuthOnLoad();
   await send('authLoginForm', 'a', 'b');
   answer({ ok: false });
   await check;
@@ -159,7 +164,7 @@ describe('without an answer who is signed in', () => {
     setAuthUser(user(7));
     setAuthUser(null);
     me = () => Promise.reject(outage);
-    await page.checkAuthOnLoad();
+    await checkAuthOnLoad();
     expect([isShown(), state.currentAuthUser?.id, document.querySelector('#outageMark') !== null]).toEqual([
       false,
       7,
@@ -179,7 +184,7 @@ describe('without an answer who is signed in', () => {
     setAuthUser(user(7));
     setAuthUser(null);
     me = () => new Promise((resolve) => setTimeout(resolve, 3000, { ok: true, user: user(7) }));
-    const check = page.checkAuthOnLoad();
+    const check = checkAuthOnLoad();
     await vi.advanceTimersByTimeAsync(1000);
     await check;
     expect([isShown(), state.currentAuthUser?.id]).toEqual([false, 7]);
@@ -187,7 +192,7 @@ describe('without an answer who is signed in', () => {
 
   it('says what is wrong where the device remembers nobody, and goes on when the server answers', async () => {
     me = async () => ({ ok: false, httpStatus: 502 });
-    await page.checkAuthOnLoad();
+    await checkAuthOnLoad();
     expect([isShown(), status()]).toEqual([true, 'Server nicht erreichbar – Kavoron versucht es weiter.']);
     me = async () => ({ ok: true, user: user(8) });
     await vi.advanceTimersByTimeAsync(5000);

@@ -7,6 +7,8 @@ import { setAuthUser } from '../../core/session';
 import { startLoaded, whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
 import { IS_MAIN_WINDOW } from '../../core/windows';
+import { loadHomePlaylists } from '../../music/home/playlist-shelf';
+import { loadHomeRecentRadio } from '../../music/home/recent-stations';
 import { byId } from '../../ui/markup/elements';
 import { drawGate, emptyAuthForms, hideGate, setAuthStatus } from './gate';
 import { leave, startSignInCheck } from './sign-in-check';
@@ -49,9 +51,9 @@ function hideAuthGate(): void {
 function loadHome(): void {
   void page.loadHomeRecommendations?.();
   void page.loadHomeRecent?.();
-  void page.loadHomeRecentRadio?.();
+  loadHomeRecentRadio();
   void page.loadHomeMore?.();
-  void page.loadHomePlaylists?.();
+  void loadHomePlaylists();
 }
 
 async function submitLogin(): Promise<void> {

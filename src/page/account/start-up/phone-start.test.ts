@@ -1,5 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
+import { openEmptyPage } from '../../../../test/page';
+
+vi.mock('../../music/library/refresh-library');
 
 it('gives a new phone app its server before the sign-in, and asks for a music folder', async () => {
   vi.useFakeTimers();
@@ -21,14 +24,10 @@ it('gives a new phone app its server before the sign-in, and asks for a music fo
       pickMusicFolder: method('pickMusicFolder', { ok: true }),
     },
   });
-  const { API, page, provide } = await import('../../core/page');
+  openEmptyPage();
   (await import('../../server/api')).startHost();
-  const refreshLibrary = vi.fn(async () => {});
-  provide(page, {
-    refreshServerIndicator: async () => {},
-    checkAuthOnLoad: async () => void (await API.authMe()),
-    refreshLibrary,
-  });
+  (await import('../sign-in/sign-in')).startSignIn();
+  const { refreshLibrary } = await import('../../music/library/refresh-library');
 
   (await import('./start-up')).startUp();
   await vi.advanceTimersByTimeAsync(500);

@@ -4,7 +4,7 @@
  */
 import type { DesktopBridge } from '../../../shared/bridge';
 import type { TrackName } from '../../../shared/records';
-import { API, page, state } from '../../core/page';
+import { API, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { IS_MINI_WINDOW } from '../../core/windows';
@@ -14,6 +14,7 @@ import {
   fetchLibrary,
   loadLibraryCache,
 } from '../../music/library/library-copy';
+import { renderLibraryList } from '../../music/library/library-modes';
 import { loadLikesCopy, refreshFavoritesCache } from '../../music/library/likes';
 import { prepareCover } from '../../ui/lists/covers';
 
@@ -69,7 +70,7 @@ async function preload(report: Report): Promise<void> {
 
   const covers = prepareCovers(report);
   // The rows are drawn while the covers are on their way.
-  if (state.libraryRawFiles.length > 0) await within(DRAWING_WAIT, page.renderLibraryList());
+  if (state.libraryRawFiles.length > 0) await within(DRAWING_WAIT, renderLibraryList());
   await within(COVER_WAIT, covers);
   // With a copy at hand the server's list may come whenever it likes.
   if (hasCopy) void ensureLibraryMeta(true);

@@ -4,9 +4,18 @@ import '../../modules';
 import { API, page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
 import { loadLibraryCache, saveLibraryCache } from '../../music/library/library-copy';
+import { renderLibraryList } from '../../music/library/library-modes';
 import { startHost } from '../../server/api';
 import type { LibraryFileRecord } from '../../server/library-files';
 import { startUp } from './start-up';
+
+vi.mock('../sign-in/sign-in-check', () => ({
+  async checkAuthOnLoad() {
+    const reply = await API.authMe();
+    if (reply.ok) setAuthUser(reply.user ?? null);
+  },
+}));
+vi.mock('../../music/library/library-modes');
 
 const COPY_KEY = 'kavoron_library_cache_v1';
 const user = (id: number) => ({ id, name: `Nr. ${id}`, email: `${id}@example.org` });
@@ -21,6 +30,7 @@ let isReady: boolean;
 
 beforeEach(() => {
   vi.useFakeTimers();
+  vi.mocked(renderLibraryList).mockClear();
   localStorage.clear();
   document.body.innerHTML = '<div id="sidebarProgress" hidden></div>';
   [replies, asked, told, isReady] = [{}, [], [], false];
@@ -47,12 +57,6 @@ beforeEach(() => {
       asked.push(path);
       return (await (replies[path] ?? (() => new Promise(() => {})))()) as never;
     },
-    refreshServerIndicator: async () => {},
-    async checkAuthOnLoad() {
-      const reply = await API.authMe();
-      if (reply.ok) setAuthUser(reply.user ?? null);
-    },
-    renderLibraryList: vi.fn(async () => {}),
     pollDownloadState: vi.fn(async () => {}),
   });
 });
@@ -100,7 +104,7 @@ it('shows the device’s copy while the server stays silent', async () => {
     true,
     false,
   ]);
-  expect(page.renderLibraryList).toHaveBeenCalledOnce();
+  expect(renderLibraryList).toHaveBeenCalledOnce();
   expect(state.favoritesCache).toEqual(['song 3.mp3']);
 });
 

@@ -1,11 +1,14 @@
 /** What the page does by itself when it starts: its first requests, the sign-in, and the library before it shows. */
 
 import { isAndroid } from '../../core/host';
-import { API, page, state } from '../../core/page';
+import { API, state } from '../../core/page';
 import { startLoaded } from '../../core/started';
 import { writeText } from '../../core/storage';
 import { IS_MINI_WINDOW } from '../../core/windows';
+import { refreshServerIndicator } from '../../frame/window/header';
 import { followDownload } from '../../music/downloads/follow-download';
+import { refreshLibrary } from '../../music/library/refresh-library';
+import { checkAuthOnLoad } from '../sign-in/sign-in-check';
 import { runStartupPreload } from './preload';
 
 const MAIN_SERVER_IP = window.KavoronConfig?.mainServerIp ?? '';
@@ -16,7 +19,7 @@ export function startUp(): void {
   // A setting that is no more.
   writeText('kavoron_bongocat', null);
   if (IS_MINI_WINDOW) hideLargeParts();
-  void page.refreshServerIndicator();
+  void refreshServerIndicator();
   void initFolderCheck();
   void resumeOngoingDownloadIfAny();
   void signInAndLoad();
@@ -33,7 +36,7 @@ async function signInAndLoad(): Promise<void> {
   try {
     // Elsewhere nothing delays the question who is signed in: it is answered while the features start.
     if (isAndroid) await ensureMainServerConfigured();
-    await page.checkAuthOnLoad();
+    await checkAuthOnLoad();
   } catch (failure) {
     // The sign-in screen, which covers the page from the start, stays.
     console.warn('[Kavoron]', failure);
@@ -59,7 +62,7 @@ async function initFolderCheck(): Promise<void> {
   if (has !== false) return;
   await new Promise((resolve) => setTimeout(resolve, 500));
   await API.pickMusicFolder();
-  await page.refreshLibrary();
+  await refreshLibrary();
 }
 
 /** A download goes on while the program is closed; it is asked for without a sign-in too. */

@@ -1,7 +1,7 @@
 /** The menu of a track. Features add what can be done with one, and the menu offers what goes for the track. */
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
-import { page, provide, state } from '../../core/page';
+import { provide, state } from '../../core/page';
 import { resolveActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -12,11 +12,6 @@ declare module '../../core/page' {
   interface PageState {
     /** The track that the menu is open for. */
     contextMenuTrackName: TrackName | null;
-  }
-  interface PageOperations {
-    showTrackContextMenu(event: MouseEvent, name: TrackName): void;
-    /** Does what an entry does, by its name, with the menu's track. */
-    contextMenuAction(action: string): Promise<void>;
   }
 }
 provide(state, { contextMenuTrackName: null });
@@ -48,35 +43,34 @@ export function hideTrackContextMenu(): void {
   state.contextMenuTrackName = null;
 }
 
-provide(page, {
-  showTrackContextMenu(event, name) {
-    haptic();
-    const menu = byId('trackContextMenu');
-    const offered = actions.filter(([, { isOffered }]) => isOffered?.(name) ?? true);
-    redraw(
-      menu,
-      html`${offered.map(
-        ([action, { text, icon, isDangerous }]) =>
-          html`<button type="button" class="track-context-item ${isDangerous && 'danger'}" data-click="${action}">${icon}<span>${text}</span></button>`,
-      )}`,
-    );
-    // The menu may cover the pointer, and with it what the row looks like below it.
-    const row = event.target instanceof Element ? event.target.closest('.row') : null;
-    open = openMenu(menu, event.clientX, event.clientY, () => {
-      row?.classList.remove('has-menu');
-      state.contextMenuTrackName = null;
-    });
-    row?.classList.add('has-menu');
-    state.contextMenuTrackName = name;
-  },
+export function showTrackContextMenu(event: MouseEvent, name: TrackName): void {
+  haptic();
+  const menu = byId('trackContextMenu');
+  const offered = actions.filter(([, { isOffered }]) => isOffered?.(name) ?? true);
+  redraw(
+    menu,
+    html`${offered.map(
+      ([action, { text, icon, isDangerous }]) =>
+        html`<button type="button" class="track-context-item ${isDangerous && 'danger'}" data-click="${action}">${icon}<span>${text}</span></button>`,
+    )}`,
+  );
+  // The menu may cover the pointer, and with it what the row looks like below it.
+  const row = event.target instanceof Element ? event.target.closest('.row') : null;
+  open = openMenu(menu, event.clientX, event.clientY, () => {
+    row?.classList.remove('has-menu');
+    state.contextMenuTrackName = null;
+  });
+  row?.classList.add('has-menu');
+  state.contextMenuTrackName = name;
+}
 
-  async contextMenuAction(wanted) {
-    const name = state.contextMenuTrackName;
-    hideTrackContextMenu();
-    if (name) await actions.find(([action]) => action === wanted)?.[1].run(name);
-  },
-});
+/** Does what an entry does, by its name, with the menu's track. */
+async function contextMenuAction(wanted: string): Promise<void> {
+  const name = state.contextMenuTrackName;
+  hideTrackContextMenu();
+  if (name) await actions.find(([action]) => action === wanted)?.[1].run(name);
+}
 
 export function startTrackMenu(): void {
-  resolveActions(byId('trackContextMenu'), (action) => () => void page.contextMenuAction(action));
+  resolveActions(byId('trackContextMenu'), (action) => () => void contextMenuAction(action));
 }

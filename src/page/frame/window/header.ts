@@ -1,30 +1,22 @@
 /** The head of the page where the window is narrow: the name, whether the server answers, the settings. */
 import './header.css';
-import { API, page, provide } from '../../core/page';
+import { API, page } from '../../core/page';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { settingsIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { putInPlace } from '../../ui/markup/places';
 
-declare module '../../core/page' {
-  interface PageOperations {
-    refreshServerIndicator(): Promise<void>;
+export async function refreshServerIndicator(): Promise<void> {
+  try {
+    const { connected } = await API.serverInfo();
+    const { classList } = byId('serverDot');
+    classList.toggle('on', connected === true);
+    classList.toggle('off', connected !== true);
+  } catch {
+    // The dot keeps what it last showed.
   }
 }
-
-provide(page, {
-  async refreshServerIndicator() {
-    try {
-      const { connected } = await API.serverInfo();
-      const { classList } = byId('serverDot');
-      classList.toggle('on', connected === true);
-      classList.toggle('off', connected !== true);
-    } catch {
-      // The dot keeps what it last showed.
-    }
-  },
-});
 
 /** Adds a button to the head's right end, where the settings stand at 90. */
 export function addHeaderButton(button: HTMLElement, place: number): void {

@@ -8,6 +8,7 @@ import { isNoNews, route } from '../../core/request';
 import { perUser } from '../../core/session';
 import { readJson, writeJson, writeText } from '../../core/storage';
 import { tf } from '../../core/text';
+import { refreshLibrary } from '../../music/library/refresh-library';
 import { ownQueue } from '../../player/playback/sources';
 import { enqueue, shownPlace } from '../../player/queue/change-queue';
 import type { SongRequest, SongRequestState } from './request-records';
@@ -113,7 +114,7 @@ export async function claimReady(list?: SongRequestState): Promise<void> {
   if (mine.isRunning || mine.open.length === 0) return;
   mine.isRunning = true;
   store(mine);
-  if (list) void page.refreshLibrary(false);
+  if (list) void refreshLibrary(false);
   for (const claim of [...mine.open]) {
     if (list && !claim.filename) await ask(mine, claim, list);
     // Somebody else may have signed in meanwhile.

@@ -13,6 +13,8 @@ import type { SongRequest, SongRequestSettings } from './request-records';
 import { overlayEvent, reportRequests } from './request-reports';
 import { startSongRequests } from './song-requests';
 
+vi.mock('../../music/library/refresh-library');
+
 const request = (id: number, changes: Partial<SongRequest> = {}): SongRequest => ({
   ...{ id, status: 'ready', platform: 'kick', viewer: `Gast ${id}`, title: `Lied ${id}`, created: 0 },
   filename: `Band - Lied ${id}.mp3`,
@@ -51,7 +53,6 @@ beforeEach(() => {
   provide(page, {
     showToast,
     renderQueuePanel() {},
-    refreshLibrary: async () => {},
     request: answerWith((path, { json }) => {
       asked.push([path, json]);
       const id = /requests\/(\d+)\/claim/.exec(path)?.[1];

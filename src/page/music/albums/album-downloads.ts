@@ -4,6 +4,7 @@ import { t } from '../../core/text';
 import { downloadOptions } from '../downloads/download-options';
 import { followDownload } from '../downloads/follow-download';
 import type { AlbumRecord } from './album-record';
+import { closeAlbumPanel } from './albums';
 
 async function download(query: string, isList: boolean, platform: string): Promise<boolean> {
   const { format, bitrate } = downloadOptions();
@@ -17,11 +18,11 @@ export function provideAlbumDownloads(shownAlbum: () => AlbumRecord | undefined)
   provide(page, {
     async downloadWholeAlbum() {
       const address = shownAlbum()?.deezer_url;
-      if (address && (await download(address, true, 'youtube'))) page.closeAlbumPanel();
+      if (address && (await download(address, true, 'youtube'))) closeAlbumPanel();
     },
     async downloadAlbumTrack(index) {
       const query = shownAlbum()?.tracks?.[index]?.download_query;
-      if (query && (await download(query, false, downloadOptions().platform))) page.closeAlbumPanel();
+      if (query && (await download(query, false, downloadOptions().platform))) closeAlbumPanel();
     },
   });
 }

@@ -8,7 +8,7 @@ import { startDownloadOptions } from '../downloads/download-options';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { holdTracks } from '../library/track-lists';
 import { cardLine, dateLong, footLines, headLine, lengthText, typeLine } from './album-facts';
-import { startAlbums } from './albums';
+import { closeAlbumPanel, openAlbumPanel, startAlbums } from './albums';
 
 const byId = (id: string) => document.getElementById(id) ?? document.body;
 const text = (id: string) => byId(id).textContent?.replace(/\s+/g, ' ').trim();
@@ -43,28 +43,28 @@ beforeAll(() => {
   Object.assign(window, { KavoronSofort: { playList, warm() {} } });
 });
 beforeEach(() => {
-  page.closeAlbumPanel();
+  closeAlbumPanel();
   told.length = 0;
 });
 
 it('shows what is known at once, and never the answer for an album that the user has left', async () => {
   let answerA = (_: object) => {};
   answers = { 'album/a': new Promise((resolve) => (answerA = resolve)), 'album/b': album('b') };
-  page.openAlbumPanel?.('a', { title: 'Bekannt', artist: 'Wer' });
+  openAlbumPanel('a', { title: 'Bekannt', artist: 'Wer' });
   expect([text('albumFacts'), songs()]).toEqual(['ALBUM Bekannt Wer', []]);
-  page.openAlbumPanel?.('b');
+  openAlbumPanel('b');
   await vi.waitFor(() => expect(songs()).toEqual(['b1', 'b2']));
   answerA(album('a'));
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(songs()).toEqual(['b1', 'b2']);
   // The late answer isn't lost.
-  page.openAlbumPanel?.('a');
+  openAlbumPanel('a');
   expect(songs()).toEqual(['a1', 'a2']);
 });
 
 it('leads from album to album and back, and forgets the way when another one opens', async () => {
   answers = { 'album/1': album('1', ['2']), 'album/2': album('2', ['3']), 'album/3': album('3') };
-  page.openAlbumPanel?.('1');
+  openAlbumPanel('1');
   for (const id of ['2', '3']) {
     await vi.waitFor(() => expect(document.querySelector(`[data-album="${id}"]`)).toBeTruthy());
     press(`[data-album="${id}"]`);
@@ -75,16 +75,16 @@ it('leads from album to album and back, and forgets the way when another one ope
   expect([songs()[0], byId('albumBack').hidden]).toEqual(['11', true]);
   press('[data-album="2"]');
   expect(byId('albumBack').hidden).toBe(false);
-  page.openAlbumPanel?.('3');
+  openAlbumPanel('3');
   expect(byId('albumBack').hidden).toBe(true);
 });
 
 it('asks an older server in its way, and says when nobody can tell', async () => {
   answers = { 'discover/album/alt': { ok: true, title: 'Alt', tracks: [{ title: 'x', duration: 61 }] } };
-  page.openAlbumPanel?.('alt');
+  openAlbumPanel('alt');
   await vi.waitFor(() => expect(songs()).toEqual(['x']));
   expect(text('albumFacts')).toBe('ALBUM Alt 1 Song · 1 Min.');
-  page.openAlbumPanel?.('fehlt');
+  openAlbumPanel('fehlt');
   await vi.waitFor(() => expect(text('albumNote')).toContain('Album konnte nicht geladen werden.'));
   expect(songs()).toEqual([]);
 });
@@ -93,7 +93,7 @@ it('draws hearts from the likes, also when the server refuses one or the likes h
   answers = { 'album/h': album('h') };
   state.currentAuthUser = { id: 1, name: 'Lena', email: '' };
   holdTracks(FAVORITES_PLAYLIST_NAME, ['band - H1.mp3']);
-  page.openAlbumPanel?.('h');
+  openAlbumPanel('h');
   await vi.waitFor(() => expect(hearts()).toEqual([true, false]));
   press('[data-click="like 1"]');
   expect(hearts()).toEqual([true, true]);
@@ -108,7 +108,7 @@ it('draws hearts from the likes, also when the server refuses one or the likes h
 
 it('plays the album from the pressed song on', async () => {
   answers = { 'album/p': album('p') };
-  page.openAlbumPanel?.('p');
+  openAlbumPanel('p');
   await vi.waitFor(() => expect(songs()).toHaveLength(2));
   press('[data-click="play 1"]');
   const entries = [
@@ -124,10 +124,10 @@ it('downloads what an older server names an address for, and nothing else', asyn
   provide(API, { startDownload });
   const tracks = [{ title: 'x', download_query: 'Band - x' }, { title: 'y' }];
   answers = { 'album/neu': album('n'), 'discover/album/d': { ok: true, deezer_url: 'https://d/1', tracks } };
-  page.openAlbumPanel?.('neu');
+  openAlbumPanel('neu');
   await vi.waitFor(() => expect(songs()).toHaveLength(2));
   await page.downloadWholeAlbum?.();
-  page.openAlbumPanel?.('d');
+  openAlbumPanel('d');
   await vi.waitFor(() => expect(songs()).toEqual(['x', 'y']));
   await page.downloadAlbumTrack?.(1);
   await page.downloadAlbumTrack?.(0);

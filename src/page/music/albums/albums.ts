@@ -4,7 +4,7 @@
  */
 import './albums.css';
 import { streamName } from '../../../shared/track-name';
-import { page, provide, state } from '../../core/page';
+import { state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
@@ -32,12 +32,6 @@ import {
   waitingRows,
 } from './album-markup';
 import { type AlbumRecord, type AlbumTrackRecord, askAlbum } from './album-record';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    closeAlbumPanel(): void;
-  }
-}
 
 type AlbumId = AlbumRecord['id'];
 
@@ -105,22 +99,22 @@ async function load(id: AlbumId): Promise<void> {
 async function open(id: AlbumId, keepStack = false): Promise<void> {
   const panel = byId('albumPanel');
   if (!keepStack) albumStack = [];
-  showPanel(panel, true, () => page.closeAlbumPanel());
+  showPanel(panel, true, closeAlbumPanel);
   byId('albumBody').scrollTop = 0;
   await load(id);
 }
 
-provide(page, {
-  openAlbumPanel(id, known) {
-    learn(id, known);
-    void open(id);
-  },
-  closeAlbumPanel() {
-    albumStack = [];
-    turn();
-    showPanel(byId('albumPanel'), false);
-  },
-});
+/** What the caller knows of the album shows until the rest has come. */
+export function openAlbumPanel(id: AlbumId, known?: KnownAlbum): void {
+  learn(id, known);
+  void open(id);
+}
+
+export function closeAlbumPanel(): void {
+  albumStack = [];
+  turn();
+  showPanel(byId('albumPanel'), false);
+}
 
 function learn(id: AlbumId, { title, artist, cover }: KnownAlbum = {}): void {
   const known = { id, ...(title && { title }), ...(artist && { artist }), ...(cover && { cover }) };
@@ -174,7 +168,7 @@ export function startAlbums(): void {
   list = createGrowingList(byId('albumTracks'), row);
   handleActions(panel, {
     back: goBack,
-    close: () => page.closeAlbumPanel(),
+    close: closeAlbumPanel,
     play: ({ index }) => play(shownAlbum?.tracks, index),
     shuffle: () => play(shuffleArray([...(shownAlbum?.tracks ?? [])])),
     like: ({ index }) => toggleAt(index),
@@ -186,6 +180,6 @@ export function startAlbums(): void {
   provideAlbumDownloads(() => shownAlbum);
   onLikesChange(draw);
   onPlayingChange(draw);
-  onUserChange(() => page.closeAlbumPanel());
+  onUserChange(closeAlbumPanel);
   window.KavoronAlbum = { open };
 }

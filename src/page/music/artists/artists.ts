@@ -9,6 +9,7 @@ import { page, provide, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
+import { showTrackContextMenu } from '../../frame/track-menu/track-menu';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { playList } from '../../player/queue/queue';
 import { throttledLoadCovers } from '../../ui/lists/covers';
@@ -17,6 +18,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { create, html, render, setBackground } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
+import { openAlbumPanel } from '../albums/albums';
 import { handleFeedItems } from '../for-you/feed-actions';
 import { bindFeedItems, feedMarkup, showFeedItems } from '../for-you/feed-items';
 import type { FeedItems } from '../for-you/feed-records';
@@ -160,7 +162,7 @@ function goBack(): void {
 
 function openNewest(): void {
   const [album] = artistPage?.albums ?? [];
-  if (album) page.openAlbumPanel?.(album.id, album);
+  if (album) openAlbumPanel(album.id, album);
 }
 
 export function startArtists(): void {
@@ -186,7 +188,7 @@ export function startArtists(): void {
     menu({ event, element: row }) {
       if (!(event instanceof MouseEvent)) return;
       event.preventDefault();
-      page.showTrackContextMenu(event, row.dataset['name'] ?? '');
+      showTrackContextMenu(event, row.dataset['name'] ?? '');
     },
   });
   onPlayingChange(() => markPlaying(byId('artistBody')));

@@ -9,7 +9,9 @@ import { iosPost } from '../../server/ios-app';
 import type { DownloadStateRecord } from '../../server/library-files';
 import { byId } from '../../ui/markup/elements';
 import { create, html } from '../../ui/markup/markup';
+import { showJsError } from '../../ui/notices/failures';
 import { autoSyncToPhone } from '../library/phone-files';
+import { refreshLibrary } from '../library/refresh-library';
 import { hideProgress, POLL_EVERY, stopFollowing } from './follow-download';
 import { autoSavePlaylistFromDownload } from './save-playlist';
 
@@ -24,7 +26,7 @@ function draw({ phase, status, filename, progress = 0 }: Download): void {
 async function takeFiles({ completed_files: names = [] }: Download): Promise<void> {
   if (isAndroid) return autoSyncToPhone();
   if (isIOS) iosPost({ type: 'downloadsFinished', names });
-  await page.refreshLibrary();
+  await refreshLibrary();
 }
 
 async function pollDownloadState(): Promise<void> {
@@ -38,7 +40,7 @@ async function pollDownloadState(): Promise<void> {
     await autoSavePlaylistFromDownload(download);
     await takeFiles(download);
   } catch (failure) {
-    page.showJsError(tf('pollDownloadState-Fehler: {0}', messageOf(failure)));
+    showJsError(tf('pollDownloadState-Fehler: {0}', messageOf(failure)));
   }
 }
 

@@ -8,21 +8,23 @@ import { addView } from '../../frame/views/views';
 import { startHost } from '../../server/api';
 import { startChips } from '../../ui/controls/chips';
 import { restPolls, wakePolls } from '../../ui/overlays/resting-polls';
+import { refreshLibrary } from '../library/refresh-library';
 import { entryOf, filterOcrLines } from '../screenshot-import/screenshot-import';
 import { startDownloads } from './downloads';
 import { followDownload } from './follow-download';
+
+vi.mock('../library/refresh-library');
 
 const byId = (id: string) => document.getElementById(id) ?? expect.fail(`no ${id}`);
 
 let sent: [path: string, json: unknown][];
 let download: object;
-const refreshLibrary = vi.fn(async () => {});
 
 startChips();
 beforeEach(() => {
   vi.useFakeTimers();
   sent = [];
-  refreshLibrary.mockClear();
+  vi.mocked(refreshLibrary).mockClear();
   openEmptyPage();
   startSidebar();
   addView('playlists');
@@ -30,7 +32,6 @@ beforeEach(() => {
   startDownloads();
   setAuthUser({ id: 1, name: 'Lena', email: '' });
   provide(page, {
-    refreshLibrary,
     request: answerWith((path, { json }) => {
       if (json) sent.push([path, json]);
       const replies: Record<string, object> = {
@@ -75,7 +76,7 @@ it('takes a finished song into the library, and nothing from a download that fai
     followDownload();
     await vi.advanceTimersByTimeAsync(4000);
   }
-  expect([sent, refreshLibrary.mock.calls.length]).toEqual([[], 1]);
+  expect([sent, vi.mocked(refreshLibrary).mock.calls.length]).toEqual([[], 1]);
 });
 
 it('offers whole playlists except from Apple Music', () => {

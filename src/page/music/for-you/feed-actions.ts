@@ -3,6 +3,7 @@
 import { page } from '../../core/page';
 import { playList } from '../../player/queue/queue';
 import { type Action, handleActions } from '../../ui/markup/actions';
+import { openAlbumPanel } from '../albums/albums';
 import { downloadSong } from '../home/download-song';
 import { pressPreviewButton } from '../home/preview-buttons';
 import { playUnlessCurrent } from '../home/shelves';
@@ -45,7 +46,7 @@ export function handleFeedItems(region: HTMLElement): void {
     'fy-download': onTrack(({ track }) => downloadSong(downloadQueryOf(track))),
     'fy-album'({ element }) {
       const item = itemAt(element);
-      if (item?.kind === 'album') page.openAlbumPanel?.(item.album.id, item.album);
+      if (item?.kind === 'album') openAlbumPanel(item.album.id, item.album);
     },
     'fy-artist'({ element }) {
       const item = itemAt(element);

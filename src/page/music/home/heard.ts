@@ -10,6 +10,7 @@ import { awaitMusic } from '../../player/playback/transport';
 import { playList } from '../../player/queue/queue';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
+import { refreshLibrary } from '../library/refresh-library';
 import { hideFirstSteps, showFirstSteps } from './first-steps';
 import { showHomeGlow } from './home-glow';
 import { tracksIn } from './shelf-lists';
@@ -88,7 +89,7 @@ async function play(shelf: readonly TrackName[], index: number): Promise<void> {
   const name = shelf[index];
   if (name === undefined) return;
   const isWanted = awaitMusic();
-  if (!isStreamName(name) && !state.libraryMetaLoaded) await page.refreshLibrary();
+  if (!isStreamName(name) && !state.libraryMetaLoaded) await refreshLibrary();
   if (!isWanted()) return;
   const { libraryTracks, libraryMetaMap } = state;
   const tracks = libraryTracks.includes(name)

@@ -5,7 +5,10 @@ import { type PracticeServer, startPracticeServer } from '../../../../dev/server
 import { openEmptyPage } from '../../../../test/page';
 import type { RecommendedVideo } from '../../server/discovery';
 
-type Modules = typeof import('../../core/page') & typeof import('../../core/session');
+type Modules = typeof import('../../core/page') &
+  typeof import('../../core/session') &
+  typeof import('./playlist-shelf') &
+  typeof import('./recent-stations');
 let modules: Modules;
 let page: Modules['page'];
 let server: PracticeServer;
@@ -39,7 +42,12 @@ beforeAll(async () => {
   Object.assign(window, { KavoronConfig: { serverAddress: server.address }, KavoronSofort: { listen } });
   openEmptyPage();
   await import('../../modules');
-  modules = { ...(await import('../../core/page')), ...(await import('../../core/session')) };
+  modules = {
+    ...(await import('../../core/page')),
+    ...(await import('../../core/session')),
+    ...(await import('./playlist-shelf')),
+    ...(await import('./recent-stations')),
+  };
   ({ page } = modules);
   (await import('../../server/api')).startHost();
   (await import('../../player/playback/playback')).startPlayback();
@@ -48,7 +56,6 @@ beforeAll(async () => {
   modules.provide(page, {
     renderNowPlaying: async () => {},
     renderQueuePanel() {},
-    refreshLibrary: async () => {},
   });
 });
 afterAll(() => server.stop());
@@ -139,7 +146,7 @@ it('starts the stations heard last again', async () => {
   for (const again of [station('Nacht', 7), station('Nacht'), station('Sender 5')]) recordRecentRadio(again);
   const [playRadioStation, playCommunityStation] = [vi.fn(), vi.fn()];
   modules.provide(page, { playRadioStation, playCommunityStation });
-  await page.loadHomeRecentRadio?.();
+  modules.loadHomeRecentRadio();
   const { songs } = shelf('homeRecentRadio');
   expect(songs.slice(0, 4)).toEqual(['Sender 5', 'Nacht', 'Nacht', 'Sender 12']);
   expect(songs).toHaveLength(12);
@@ -159,7 +166,7 @@ it('keeps its shelves while the server is away, and shows another user none of t
       page.loadHomeRecent(),
       page.loadHomeTopPlayed(),
       page.loadHomeNewReleases(),
-      page.loadHomePlaylists(),
+      modules.loadHomePlaylists(),
     ]);
   const shelves = () => ['homeRecent', 'homeTopPlayed', 'homeNewReleases', 'homePlaylists'].map(shelf);
   await load();

@@ -4,6 +4,7 @@ import { greeting } from '../../../shared/greeting';
 import { page, state, wrap } from '../../core/page';
 import { whenLoaded } from '../../core/started';
 import { isolated, t } from '../../core/text';
+import { showTrackContextMenu } from '../../frame/track-menu/track-menu';
 import { addTab, HOME } from '../../frame/views/views';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { handleActions, once } from '../../ui/markup/actions';
@@ -14,8 +15,8 @@ import { startDiscoveries } from './discoveries';
 import { firstSteps, startFirstSteps } from './first-steps';
 import { startHeard } from './heard';
 import { showHomeGlow } from './home-glow';
-import { startPlaylistShelf } from './playlist-shelf';
-import { startRecentStations } from './recent-stations';
+import { loadHomePlaylists, startPlaylistShelf } from './playlist-shelf';
+import { loadHomeRecentRadio, startRecentStations } from './recent-stations';
 import { leaf, markPlaying, markWaiting, shelf, showWaiting, startShelves } from './shelves';
 
 /** By their ids, from the top down. */
@@ -46,8 +47,8 @@ function loadShelves(): Promise<void> {
   void page.loadHomeNewReleases();
   void page.loadHomeRecent();
   void page.loadHomeTopPlayed();
-  void page.loadHomeRecentRadio?.();
-  void page.loadHomePlaylists();
+  loadHomeRecentRadio();
+  void loadHomePlaylists();
   return recommendations;
 }
 
@@ -65,7 +66,7 @@ export function startHome(): void {
     'track-menu': ({ event, element }) => {
       if (!(event instanceof MouseEvent)) return;
       event.preventDefault();
-      page.showTrackContextMenu(event, element.dataset['name'] ?? '');
+      showTrackContextMenu(event, element.dataset['name'] ?? '');
     },
   });
   startShelves(view);

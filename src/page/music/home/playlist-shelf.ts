@@ -1,6 +1,5 @@
 /** The shelf of the user's playlists, the likes first: a press opens one, its button plays it. */
 
-import { page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { PlaylistRecord } from '../../server/playlist-operations';
@@ -14,12 +13,6 @@ import { createPreviews, markOf, nameOf, showCover } from '../playlists/playlist
 import { heldPlaylists, onPlaylistsChange, readPlaylists } from '../playlists/playlist-store';
 import { openPlaylistFromSidebar } from '../playlists/sidebar-playlists';
 import { showTiles } from './shelves';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    loadHomePlaylists(): Promise<void>;
-  }
-}
 
 const ID = 'homePlaylists';
 
@@ -45,13 +38,11 @@ function draw(): void {
   for (const element of byId(ID).querySelectorAll<HTMLElement>('[data-pl]')) preview(element);
 }
 
-provide(page, {
-  async loadHomePlaylists() {
-    if (!document.getElementById(ID)) return;
-    const { ok } = await readPlaylists().catch(() => ({ ok: false }));
-    if (!ok && !heldPlaylists()) showTiles(ID, []);
-  },
-});
+export async function loadHomePlaylists(): Promise<void> {
+  if (!document.getElementById(ID)) return;
+  const { ok } = await readPlaylists().catch(() => ({ ok: false }));
+  if (!ok && !heldPlaylists()) showTiles(ID, []);
+}
 
 export function startPlaylistShelf(): void {
   handleActions(byId(ID), {

@@ -1,7 +1,7 @@
 /** The shelf of the radio stations that the user listened to last. */
 
 import { haptic } from '../../core/haptic';
-import { page, provide } from '../../core/page';
+import { page } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { readJson, writeJson, writeText } from '../../core/storage';
 import { t } from '../../core/text';
@@ -50,12 +50,10 @@ function tile({ name, isCommunity, artUrl }: RecentStation, index: number): Mark
 
 let shown: readonly RecentStation[] = [];
 
-provide(page, {
-  async loadHomeRecentRadio() {
-    shown = recentStations();
-    showTiles(ID, shown.map(tile));
-  },
-});
+export function loadHomeRecentRadio(): void {
+  shown = recentStations();
+  showTiles(ID, shown.map(tile));
+}
 
 function play(station: RecentStation | undefined): void {
   if (!station) return;

@@ -3,12 +3,13 @@ import { page, provide, state } from '../../core/page';
 import { recentPlays } from '../../player/now-playing/now-playing';
 import { awaitMusic } from '../../player/playback/transport';
 import { playList } from '../../player/queue/queue';
+import { refreshLibrary } from '../library/refresh-library';
 
 async function beginMusic(): Promise<void> {
   const isWanted = awaitMusic();
   let names = recentPlays();
   // The library may not have been looked at yet.
-  if (names.length === 0 && state.libraryTracks.length === 0) await page.refreshLibrary();
+  if (names.length === 0 && state.libraryTracks.length === 0) await refreshLibrary();
   if (names.length === 0) names = [...state.libraryTracks];
   if (!isWanted()) return;
   if (names.length > 0) await playList(names, 0);

@@ -88,7 +88,6 @@ beforeAll(async () => {
       }
     },
     renderNowPlaying: async () => {},
-    refreshLibrary: async () => {},
     showToast(text) {
       toast = text;
     },

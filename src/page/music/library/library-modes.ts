@@ -8,8 +8,9 @@ import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
+import { drawLibrary, showProblem } from './library-list';
 import { type LibraryMode, MODE_KEY } from './library-order';
-import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded } from './likes';
+import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded, refreshFavoritesCache } from './likes';
 
 function keepMode(mode: LibraryMode): void {
   state.libraryMode = mode;
@@ -18,7 +19,7 @@ function keepMode(mode: LibraryMode): void {
 
 export function setLibraryMode(mode: LibraryMode): void {
   keepMode(mode);
-  void page.renderLibraryList();
+  void renderLibraryList();
 }
 
 /** The name makes room where the view is narrow. */
@@ -54,6 +55,14 @@ export function syncLibraryModeChips(): void {
   redraw(all, html`♥ <span>${t('Alle in Lieblingssongs')} (${grouped(missing)})</span>`);
 }
 
+/** Draws the library from memory, and again when the server has other likes. */
+export async function renderLibraryList(): Promise<void> {
+  syncLibraryModeChips();
+  await drawLibrary();
+  const refreshed = refreshFavoritesCache().then((ok) => (ok ? undefined : showProblem()));
+  if (!likesLoaded()) await refreshed;
+}
+
 export async function allFilesToLikes(): Promise<void> {
   const missing = filesMissingInLikes();
   if (likingAll || missing.length === 0) return;
@@ -67,5 +76,5 @@ export async function allFilesToLikes(): Promise<void> {
       ? t('Nicht alle Songs konnten übernommen werden – nochmal versuchen')
       : tf('{0} Songs in deinen Lieblingssongs ♥', done),
   );
-  await page.renderLibraryList();
+  await renderLibraryList();
 }

@@ -10,7 +10,8 @@ type Modules = typeof import('./library') &
   typeof import('../../core/session') &
   typeof import('./likes') &
   typeof import('./library-modes') &
-  typeof import('./library-copy');
+  typeof import('./library-copy') &
+  typeof import('./refresh-library');
 let page: Modules['page'];
 let state: Modules['state'];
 let modules: Modules;
@@ -56,6 +57,7 @@ beforeEach(async () => {
     ...(await import('./likes')),
     ...(await import('./library-modes')),
     ...(await import('./library-copy')),
+    ...(await import('./refresh-library')),
   };
   ({ page, state } = modules);
   (await import('../../server/api')).startHost();
@@ -88,7 +90,7 @@ it.each<[mode: 'likes' | 'files', sorts: ('name' | 'duration' | 'date')[], query
   ['files', ['date'], '.mp3', ['Boot', 'Alm', 'Zug']],
   ['files', [], 'ytstream', []],
 ])('shows %s sorted by %s and filtered by "%s"', async (mode, sorts, query, titles) => {
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   modules.setLibraryMode(mode);
   for (const sort of sorts) modules.setLibrarySort(sort);
@@ -105,21 +107,21 @@ it('says above the rows what they hold, and offers to play them only when there 
     ...['libraryTitle', 'libraryFacts'].map((id) => document.getElementById(id)?.textContent),
     document.getElementById('libraryPlay')?.matches(':disabled'),
   ];
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   expect(head()).toEqual(['Lieblingssongs', '3 Titel · 5 Min', false]);
   modules.setLibraryMode('files');
   await settled();
   expect(head()).toEqual(['Meine Dateien', '3 Titel · 10 Min', false]);
   state.librarySearchQuery = 'nirgends';
-  await page.renderLibraryList();
+  await modules.renderLibraryList();
   expect(head()).toEqual(['Meine Dateien', '', true]);
 });
 
 it('has the first songs prepared whenever others are drawn', async () => {
   const warm = vi.fn();
   Object.assign(window, { KavoronSofort: { warm } });
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   modules.setLibrarySort('name');
   await new Promise((resolve) => setTimeout(resolve, 350));
   expect(warm).toHaveBeenLastCalledWith([likes[2], likes[1], likes[0]]);
@@ -129,32 +131,32 @@ it('has the first songs prepared whenever others are drawn', async () => {
 it('asks anew for what the server told a moment ago only when something has changed it', async () => {
   const asks = vi.spyOn(page, 'request');
   const asked = () => asks.mock.calls.filter(([path]) => path === '/api/library').length;
-  await page.refreshLibrary(true);
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   expect(asked()).toBe(1);
-  await page.refreshLibrary();
+  await modules.refreshLibrary();
   expect(asked()).toBe(2);
 });
 
 it('shows the device’s copy at once, and then in place what the server has', async () => {
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   const rows = document.querySelector('#libraryRows .row');
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   expect(document.querySelector('#libraryRows .row')).toBe(rows);
 
   modules.applyLibraryFiles();
   state.libraryMetaLoaded = false;
   beforeAnswer = () => new Promise(() => {});
-  void page.refreshLibrary(true);
+  void modules.refreshLibrary(true);
   await settled();
   expect([shown(), state.libraryRawFiles.length]).toEqual([['Zug', 'Fluss', 'Alm'], 3]);
 });
 
 it('says why it is empty, and loads again', async () => {
   refused = ['/api/'];
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   expect(note()).toContain('Platte voll');
   refused = [];
@@ -164,7 +166,7 @@ it('says why it is empty, and loads again', async () => {
 });
 
 it('plays the song that stands in the clicked row, though the page holds a newer list', async () => {
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   modules.applyLibraryFiles([song('Neu - Neu.mp3', 99), ...files]);
   const setQueue = vi.fn(async () => ({ ok: true }));
@@ -175,10 +177,10 @@ it('plays the song that stands in the clicked row, though the page holds a newer
 });
 
 it('keeps the likes when they can’t be read, so that a heart still takes away', async () => {
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   refused = ['/api/playlists/tracks'];
-  await page.renderLibraryList();
+  await modules.renderLibraryList();
   await settled();
   heartOf(0)?.click();
   await settled();
@@ -187,7 +189,7 @@ it('keeps the likes when they can’t be read, so that a heart still takes away'
 });
 
 it('puts a song back when the server refuses, and drops likes that were read before a click', async () => {
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   refused = ['remove_track'];
   heartOf(1)?.click();
@@ -210,7 +212,7 @@ it('puts a song back when the server refuses, and drops likes that were read bef
 });
 
 it('shows the next account nothing of the former one, and sends nothing for it', async () => {
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   const search = document.getElementById('librarySearch') as HTMLInputElement;
   search.value = 'alm';
@@ -227,7 +229,7 @@ it('shows the next account nothing of the former one, and sends nothing for it',
   modules.setAuthUser({ id: 2, name: 'Jonas', email: '' });
   await settled();
   expect([shown(), state.libraryRawFiles, state.favoritesCache, search.value]).toEqual([[], [], [], '']);
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   expect(sent).toEqual([]);
   expect(note()).toContain('Noch keine Lieblingssongs');
@@ -240,7 +242,7 @@ it('shows the next account nothing of the former one, and sends nothing for it',
 it('likes all files in pieces, the oldest first, and offers the rest again after a failure', async () => {
   files = Array.from({ length: 600 }, (_, index) => song(`Band - ${index}.mp3`, 1000 - index));
   likes = [];
-  await page.refreshLibrary(true);
+  await modules.refreshLibrary(true);
   await settled();
   beforeAnswer = async () => {
     if (sent.length === 2) refused = ['add_tracks_bulk'];

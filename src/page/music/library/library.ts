@@ -1,8 +1,9 @@
 /** The library: the user's likes and own files, to search, to sort and to play. */
 import './library.css';
-import { page, provide, state } from '../../core/page';
+import { state } from '../../core/page';
 import { onSignInChange, onUserChange } from '../../core/session';
 import { whenLoaded, whenStarted } from '../../core/started';
+import { showTrackContextMenu } from '../../frame/track-menu/track-menu';
 import { addTab } from '../../frame/views/views';
 import { playList } from '../../player/queue/queue';
 import { chooseChip, joinStops } from '../../ui/controls/chips';
@@ -11,57 +12,20 @@ import { byId } from '../../ui/markup/elements';
 import { arrowDownIcon, heartIcon, searchIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { addLibraryActions } from './library-actions';
-import { fetchLibrary, isLibraryFresh, onLibraryChange, takeLibraryCopy } from './library-copy';
+import { onLibraryChange } from './library-copy';
 import { libraryHead } from './library-head';
-import { drawLibrary, showProblem, startLibraryList, startWaiting } from './library-list';
+import { drawLibrary, startLibraryList } from './library-list';
 import { allFilesToLikes, setLibraryMode, syncLibraryModeChips } from './library-modes';
 import { NEWEST_FIRST, type SortField } from './library-order';
 import { likesLoaded, loadLikesCopy, onLikesChange, refreshFavoritesCache, toggleFavorite } from './likes';
 import { chooseMusicFolder } from './phone-files';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    /**
-     * Shows what the page or the device holds, then what the server has. With `showLoading` somebody only looks, so what
-     * has just come isn't asked for again.
-     */
-    refreshLibrary(showLoading?: boolean): Promise<void>;
-    /** Draws the library from memory, and again when the server has other likes. */
-    renderLibraryList(): Promise<void>;
-  }
-}
+import { refreshLibrary } from './refresh-library';
 
 const SORTS: readonly [field: SortField, text: string][] = [
   ['name', 'A-Z'],
   ['duration', 'Länge'],
   ['date', 'Datum'],
 ];
-
-provide(page, {
-  async refreshLibrary(showLoading = false) {
-    takeLibraryCopy();
-    loadLikesCopy();
-    // Other modules play from the drawn rows, so they are drawn even while nobody sees them.
-    if (showLoading || state.libraryTracks.length === 0) await startWaiting();
-    void page.renderLibraryList();
-    if (showLoading && isLibraryFresh()) return;
-    try {
-      const { ok, error } = await fetchLibrary();
-      if (ok) await drawLibrary();
-      else await showProblem(error);
-    } catch (failure) {
-      await showProblem();
-      if (state.libraryTracks.length > 0) throw failure;
-    }
-  },
-
-  async renderLibraryList() {
-    syncLibraryModeChips();
-    await drawLibrary();
-    const refreshed = refreshFavoritesCache().then((ok) => (ok ? undefined : showProblem()));
-    if (!likesLoaded()) await refreshed;
-  },
-});
 
 function loadLikes(): void {
   if (likesLoaded()) return;
@@ -118,7 +82,7 @@ export function startLibrary(): void {
     const name = nameAt(index);
     if (!name || !(event instanceof MouseEvent)) return;
     event.preventDefault();
-    page.showTrackContextMenu(event, name);
+    showTrackContextMenu(event, name);
   };
   handleActions(view, {
     'play-library': ({ index }) => {
@@ -139,7 +103,7 @@ export function startLibrary(): void {
       const sort = SORTS.find(([field]) => field === argument);
       if (sort) setLibrarySort(sort[0]);
     },
-    retry: () => void page.refreshLibrary(true),
+    retry: () => void refreshLibrary(true),
   });
   for (const id of ['libraryModes', 'librarySort']) joinStops(byId(id));
   startLibraryList();
@@ -162,7 +126,7 @@ export function startLibrary(): void {
   onSignInChange((user) => {
     if (user) whenLoaded(loadLikes);
   });
-  view.addEventListener('shown', () => void page.refreshLibrary(true));
+  view.addEventListener('shown', () => void refreshLibrary(true));
   whenStarted(() => {
     byId('libImport').hidden = !window.KavoronImport;
     byId('libSmartShuffle').hidden = !window.KavoronSofort;

@@ -7,6 +7,7 @@ import type { ReplyRecord } from '../../core/request';
 import { t } from '../../core/text';
 import { replaceInQueue } from '../../player/queue/queue';
 import { refreshFavoritesCache } from './likes';
+import { refreshLibrary } from './refresh-library';
 
 /** Says how a change went, and shows the library as it is now; playlists change with their tracks. */
 async function finish(
@@ -16,7 +17,7 @@ async function finish(
 ): Promise<void> {
   if (!ok) page.showToast(error ?? t(failure));
   else if (success) page.showToast(t(success));
-  await Promise.all([page.refreshLibrary(), refreshFavoritesCache()]);
+  await Promise.all([refreshLibrary(), refreshFavoritesCache()]);
 }
 
 const unanswered = () => ({ ok: false });

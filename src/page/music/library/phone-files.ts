@@ -3,12 +3,13 @@ import type { TrackName } from '../../../shared/records';
 import { isAndroid } from '../../core/host';
 import { API, page } from '../../core/page';
 import { t, tf } from '../../core/text';
+import { refreshLibrary } from './refresh-library';
 
 const AT_ONCE = 3;
 
 export async function chooseMusicFolder(): Promise<void> {
   const { ok, error } = await API.pickMusicFolder();
-  if (ok) await page.refreshLibrary();
+  if (ok) await refreshLibrary();
   else if (error) await page.showAlert(error);
 }
 
@@ -40,5 +41,5 @@ export async function autoSyncToPhone(): Promise<void> {
   showCount();
   await Promise.all(Array.from({ length: AT_ONCE }, work));
   showPhase(t('Fertig — auf dem Handy'));
-  await page.refreshLibrary();
+  await refreshLibrary();
 }

@@ -5,7 +5,7 @@ import '../../modules';
 import { page, provide } from '../../core/page';
 import { recentPlays } from '../../player/now-playing/now-playing';
 import { startHost } from '../../server/api';
-import { startListeningReview } from './listening-review';
+import { confirmClearHistory, openWrappedPanel, startListeningReview } from './listening-review';
 import { listeningTime } from './review-facts';
 
 const content = () => document.getElementById('wrappedContent')?.textContent?.replace(/\s+/g, ' ') ?? '';
@@ -39,30 +39,30 @@ it('shows what was heard, and tells a user without plays from a server without a
     top_artists: ['A', 'B', 'C', 'D'].map((artist) => ({ artist, plays: 1 })),
     top_tracks: [],
   };
-  await page.openWrappedPanel?.();
+  await openWrappedPanel();
   expect(content()).toContain('1h 2m');
   expect(content()).toMatch(/🥉 ?C.*#4 ?D/);
   expect(content()).not.toMatch(/Seit|Top-Titel/);
   wrapped = { ok: true, has_data: false };
-  await page.openWrappedPanel?.();
+  await openWrappedPanel();
   expect(content()).toContain('Noch keine Daten');
   wrapped = { ok: false, httpStatus: 500, error: 'Gerade nicht' };
-  await page.openWrappedPanel?.();
+  await openWrappedPanel();
   expect(content()).toContain('Gerade nicht');
 });
 
 it('says that the history is gone only when it is', async () => {
   wrapped = { ok: true, has_data: false };
   sure = false;
-  await page.confirmClearHistory();
+  await confirmClearHistory();
   expect(told).toEqual([]);
   sure = true;
   localStorage.setItem('kavoron_recent_plays', '["Band - Lied.mp3"]');
   cleared = { ok: false, error: 'Gesperrt' };
-  await page.confirmClearHistory();
+  await confirmClearHistory();
   expect(recentPlays()).toHaveLength(1);
   cleared = { ok: true };
-  await page.confirmClearHistory();
+  await confirmClearHistory();
   expect(recentPlays()).toEqual([]);
   expect(told).toEqual(['Gesperrt', 'Hörverlauf gelöscht.']);
   await vi.waitFor(() => expect(content()).toContain('Noch keine Daten'));

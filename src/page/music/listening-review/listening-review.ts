@@ -1,7 +1,7 @@
 /** What the user listened to so far, from the account's card: how much, whom and which songs the most. */
 import './listening-review.css';
 import { splitArtistTitle, stripExt } from '../../../shared/track-name';
-import { API, page, provide } from '../../core/page';
+import { API, page } from '../../core/page';
 import { type Reply, RequestFailed } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { grouped, t, tf } from '../../core/text';
@@ -17,14 +17,6 @@ import { chartIcon, closeIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
 import { dayText, listeningTime, placeMark } from './review-facts';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    closeWrappedPanel(): void;
-    /** Asks first. */
-    confirmClearHistory(): Promise<void>;
-  }
-}
 
 const noData = (): Markup =>
   html`<div class="empty">${chartIcon}<p>${t('Noch keine Daten. Hör ein paar Titel ganz zu Ende - dein Rückblick füllt sich dann von selbst.')}</p></div>`;
@@ -84,33 +76,35 @@ async function load(): Promise<void> {
   throttledLoadCovers(content);
 }
 
-provide(page, {
-  async openWrappedPanel() {
-    showPanel(byId('wrappedPanel'), true, () => page.closeWrappedPanel());
-    await load();
-  },
-  closeWrappedPanel() {
-    turn();
-    showPanel(byId('wrappedPanel'), false);
-  },
-  async confirmClearHistory() {
-    const isTheirs = sameUser();
-    const sure = await page.showConfirm(t(WARNING), t('Hörverlauf wirklich löschen?'));
-    if (!sure) return;
-    const { ok, error } = await API.playsClear().catch((): Reply => ({ ok: false }));
-    if (!isTheirs()) return;
-    if (ok) {
-      forgetRecentPlays();
-      void page.openWrappedPanel?.();
-      // The home view shows what was heard, too.
-      void page.loadHomeRecent();
-      void page.loadHomeTopPlayed();
-    }
-    await page.showAlert(
-      ok ? t('Hörverlauf gelöscht.') : (error ?? t('Der Hörverlauf konnte nicht gelöscht werden.')),
-    );
-  },
-});
+/** Opens the review of what the user listened to; the story of the year adds itself to it. */
+export async function openWrappedPanel(): Promise<void> {
+  showPanel(byId('wrappedPanel'), true, closeWrappedPanel);
+  await load();
+}
+
+export function closeWrappedPanel(): void {
+  turn();
+  showPanel(byId('wrappedPanel'), false);
+}
+
+/** Asks first. */
+export async function confirmClearHistory(): Promise<void> {
+  const isTheirs = sameUser();
+  const sure = await page.showConfirm(t(WARNING), t('Hörverlauf wirklich löschen?'));
+  if (!sure) return;
+  const { ok, error } = await API.playsClear().catch((): Reply => ({ ok: false }));
+  if (!isTheirs()) return;
+  if (ok) {
+    forgetRecentPlays();
+    void openWrappedPanel();
+    // The home view shows what was heard, too.
+    void page.loadHomeRecent();
+    void page.loadHomeTopPlayed();
+  }
+  await page.showAlert(
+    ok ? t('Hörverlauf gelöscht.') : (error ?? t('Der Hörverlauf konnte nicht gelöscht werden.')),
+  );
+}
 
 export function startListeningReview(): void {
   const panel = byId('wrappedPanel');
@@ -123,12 +117,12 @@ export function startListeningReview(): void {
       <div class="panel-foot"><button type="button" class="btn quiet small" data-click="clear">${t('Hörverlauf löschen')}</button></div>`,
   );
   handleActions(panel, {
-    close: () => page.closeWrappedPanel(),
-    clear: () => void page.confirmClearHistory(),
+    close: closeWrappedPanel,
+    clear: () => void confirmClearHistory(),
     retry: () => void load(),
   });
   onUserChange(() => {
-    page.closeWrappedPanel();
+    closeWrappedPanel();
     render(byId('wrappedContent'), html``);
   });
 
@@ -141,7 +135,7 @@ export function startListeningReview(): void {
   handleActions(card, {
     wrapped() {
       page.toggleSettingsPanel();
-      void page.openWrappedPanel?.();
+      void openWrappedPanel();
     },
   });
 }

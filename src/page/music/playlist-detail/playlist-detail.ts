@@ -20,13 +20,12 @@ import { onPlaylistsChange, readPlaylists, recordOf } from '../playlists/playlis
 import { previewInList } from '../playlists/playlists-list';
 import { publishPlaylist } from '../playlists/publish-playlist';
 import { drawHead, headMarkup, showPublished } from './playlist-head';
-import { noteProblem, startDetailRows } from './playlist-rows';
+import { noteProblem, renderPlaylistDetailTracks, startDetailRows } from './playlist-rows';
 
 declare module '../../core/page' {
   interface PageOperations {
     openPlaylist(name: string): Promise<void>;
     closePlaylistDetail(): void;
-    togglePlaylistPublish(wanted: boolean): Promise<void>;
   }
 }
 
@@ -36,7 +35,7 @@ function draw(): void {
   const { activePlaylistName: name, playlistViewTracks: tracks } = state;
   if (name === null) return;
   drawHead(name, tracks);
-  page.renderPlaylistDetailTracks();
+  renderPlaylistDetailTracks();
 }
 
 function showTracks(name: string): void {
@@ -129,6 +128,12 @@ function dragTrack(event: Event, from: number): void {
 /** How far the list of playlists was scrolled when one of them was opened. */
 let listPosition = 0;
 
+async function togglePlaylistPublish(wanted: boolean): Promise<void> {
+  const name = state.activePlaylistName;
+  const done = wanted ? 'Playlist ist jetzt als Sender öffentlich' : 'Playlist ist nicht mehr öffentlich';
+  if (name !== null) await publishPlaylist(name, wanted, t(done));
+}
+
 provide(page, {
   async openPlaylist(name) {
     state.activePlaylistName = name;
@@ -159,11 +164,6 @@ provide(page, {
     previewInList(row);
     if (hadKeyboard) row.focus({ preventScroll: true });
   },
-  async togglePlaylistPublish(wanted) {
-    const name = state.activePlaylistName;
-    const done = wanted ? 'Playlist ist jetzt als Sender öffentlich' : 'Playlist ist nicht mehr öffentlich';
-    if (name !== null) await publishPlaylist(name, wanted, t(done));
-  },
 });
 
 export function startPlaylistDetail(): void {
@@ -175,7 +175,7 @@ export function startPlaylistDetail(): void {
     play: ({ index }) => void playList(state.playlistViewTracks, index),
     shuffle: () => void shuffleTracks(state.playlistViewTracks),
     smart: () => void window.KavoronSofort?.smartShuffle({ names: state.playlistViewTracks }),
-    publish: () => void page.togglePlaylistPublish(byId('playlistPublish', HTMLInputElement).checked),
+    publish: () => void togglePlaylistPublish(byId('playlistPublish', HTMLInputElement).checked),
     remove(call) {
       if (!isSecondClick(call)) removeFromPlaylist(call.index);
     },

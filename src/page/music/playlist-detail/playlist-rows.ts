@@ -1,6 +1,6 @@
 /** The rows of the open playlist. */
 import type { TrackName } from '../../../shared/records';
-import { page, provide, state } from '../../core/page';
+import { provide, state } from '../../core/page';
 import { t } from '../../core/text';
 import { isPlayingTrack, onPlayingChange } from '../../player/playback/what-plays';
 import { cover, playingBars, throttledLoadCovers } from '../../ui/lists/covers';
@@ -15,9 +15,6 @@ import { trackColumns, trackText } from '../library/track-row';
 import { createWarming } from '../library/warm-first';
 
 declare module '../../core/page' {
-  interface PageOperations {
-    renderPlaylistDetailTracks(): void;
-  }
   interface PageState {
     /** The playlist whose tracks are drawn; null while none is open. */
     activePlaylistName: string | null;
@@ -61,18 +58,16 @@ export function noteProblem(text: string | undefined): void {
 let list: GrowingList | undefined;
 const warmFirst = createWarming();
 
-provide(page, {
-  renderPlaylistDetailTracks() {
-    const count = state.playlistViewTracks.length;
-    warmFirst(state.playlistViewTracks);
-    list?.show(count);
-    redraw(byId('playlistNote'), count > 0 ? html`` : note());
-  },
-});
+export function renderPlaylistDetailTracks(): void {
+  const count = state.playlistViewTracks.length;
+  warmFirst(state.playlistViewTracks);
+  list?.show(count);
+  redraw(byId('playlistNote'), count > 0 ? html`` : note());
+}
 
 export function startDetailRows(): GrowingList {
   onPlayingChange(() => {
-    if (state.activePlaylistName !== null) page.renderPlaylistDetailTracks();
+    if (state.activePlaylistName !== null) renderPlaylistDetailTracks();
   });
   list = createGrowingList(byId('playlistTracks'), row, throttledLoadCovers);
   return list;

@@ -1,6 +1,6 @@
 /** The list of the user's playlists, and the card that makes a new one. */
 
-import { API, page, provide } from '../../core/page';
+import { API, page } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { PlaylistRecord } from '../../server/playlist-operations';
@@ -22,8 +22,6 @@ declare module '../../core/page' {
   interface PageOperations {
     /** Brings the playlists' view up to date, also the playlist that is open there. */
     refreshPlaylists(): Promise<void>;
-    /** Makes a playlist with the name that was typed. */
-    createPlaylist(): Promise<void>;
   }
 }
 
@@ -79,33 +77,32 @@ export async function refreshList(): Promise<void> {
 
 let creating = false;
 
-provide(page, {
-  async createPlaylist() {
-    const field = byId('newPlaylistName', HTMLInputElement);
-    const name = field.value.trim();
-    if (!name) {
-      field.focus();
-      return;
-    }
-    if (creating) return;
-    creating = true;
-    const button = field.parentElement?.querySelector('.btn');
-    button?.classList.add('busy');
-    const { ok, error } = await changePlaylists(
-      [name],
-      () => API.createPlaylist(name),
-      (playlists) => has(playlists, name),
-    );
-    button?.classList.remove('busy');
-    creating = false;
-    if (ok) {
-      if (field.value.trim() === name) field.value = '';
-      holdTracks(name, []);
-      changeHeld((held) => [...held, { name, count: 0, is_public: false }]);
-    } else page.showToast(error ?? t('Playlist konnte nicht erstellt werden'));
-    await page.refreshPlaylists();
-  },
-});
+/** Makes a playlist with the name that was typed. */
+export async function createPlaylist(): Promise<void> {
+  const field = byId('newPlaylistName', HTMLInputElement);
+  const name = field.value.trim();
+  if (!name) {
+    field.focus();
+    return;
+  }
+  if (creating) return;
+  creating = true;
+  const button = field.parentElement?.querySelector('.btn');
+  button?.classList.add('busy');
+  const { ok, error } = await changePlaylists(
+    [name],
+    () => API.createPlaylist(name),
+    (playlists) => has(playlists, name),
+  );
+  button?.classList.remove('busy');
+  creating = false;
+  if (ok) {
+    if (field.value.trim() === name) field.value = '';
+    holdTracks(name, []);
+    changeHeld((held) => [...held, { name, count: 0, is_public: false }]);
+  } else page.showToast(error ?? t('Playlist konnte nicht erstellt werden'));
+  await page.refreshPlaylists();
+}
 
 export function startPlaylistsList(): void {
   const list = byId('playlistsList');

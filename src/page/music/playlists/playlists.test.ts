@@ -8,6 +8,7 @@ import { openEmptyPage } from '../../../../test/page';
 type Modules = typeof import('../../core/page') &
   typeof import('../playlist-menu/manage-playlists') &
   typeof import('../library/track-lists') &
+  typeof import('./playlists-list') &
   typeof import('../../core/session');
 let modules: Modules;
 let page: Modules['page'];
@@ -43,6 +44,7 @@ beforeAll(async () => {
     ...(await import('../../core/page')),
     ...(await import('../playlist-menu/manage-playlists')),
     ...(await import('../library/track-lists')),
+    ...(await import('./playlists-list')),
     ...(await import('../../core/session')),
   };
   ({ page } = modules);
@@ -233,7 +235,7 @@ it('makes one playlist however often the button is pressed, and says that it wor
   const lift = server.fault('POST /api/playlists/create', { delay: 50, cut: true });
   const field = byId('newPlaylistName') as HTMLInputElement;
   field.value = 'Neu';
-  const pressed = [page.createPlaylist(), page.createPlaylist()];
+  const pressed = [modules.createPlaylist(), modules.createPlaylist()];
   expect(document.querySelector('#view-playlists .busy')).not.toBeNull();
   await Promise.all(pressed);
   lift();

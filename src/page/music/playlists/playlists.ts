@@ -12,7 +12,7 @@ import { downloadIcon, playlistIcon, plusIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { nameOf } from './playlist-previews';
 import { heldPlaylists, onPlaylistsChange } from './playlist-store';
-import { refreshList, startPlaylistsList } from './playlists-list';
+import { createPlaylist, refreshList, startPlaylistsList } from './playlists-list';
 
 function showCount(): void {
   const count = heldPlaylists()?.length;
@@ -48,7 +48,7 @@ export function startPlaylists(): void {
   handleActions(view, {
     create({ event }) {
       event.preventDefault();
-      void page.createPlaylist();
+      void createPlaylist();
     },
     import: () => window.KavoronImport?.open(),
     open: ({ element }) => void page.openPlaylist(nameOf(element)),

@@ -1,7 +1,7 @@
 /** The user's playlists in the sidebar, folded away below the tab until its arrow is clicked. */
 import './sidebar-playlists.css';
 import { haptic } from '../../core/haptic';
-import { page, provide } from '../../core/page';
+import { page } from '../../core/page';
 import { t } from '../../core/text';
 import { addSidebarBox } from '../../frame/sidebar/sidebar';
 import { openView } from '../../frame/views/views';
@@ -13,12 +13,6 @@ import { redraw } from '../../ui/markup/redraw';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { createPreviews, markOf, nameOf, showCover } from './playlist-previews';
 import { heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    loadSidebarPlaylists(): Promise<void>;
-  }
-}
 
 let open = false;
 /** Whether the last request was refused. */
@@ -56,7 +50,7 @@ function toggleSidebarPlaylists(): void {
   toggle.ariaExpanded = String(open);
   byId('sidebarPlaylists').hidden = !open;
   draw();
-  if (open) void page.loadSidebarPlaylists();
+  if (open) void loadSidebarPlaylists();
 }
 
 /** Calls up the playlists' view with one of them open. */
@@ -65,13 +59,11 @@ export function openPlaylistFromSidebar(name: string): void {
   void page.openPlaylist(name);
 }
 
-provide(page, {
-  async loadSidebarPlaylists() {
-    const { ok } = await readPlaylists();
-    failed = !ok;
-    if (failed) draw();
-  },
-});
+async function loadSidebarPlaylists(): Promise<void> {
+  const { ok } = await readPlaylists();
+  failed = !ok;
+  if (failed) draw();
+}
 
 export function startSidebarPlaylists(): void {
   const toggle = create(

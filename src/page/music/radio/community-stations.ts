@@ -73,6 +73,5 @@ async function playCommunityStation(ownerId: number, encodedName: string): Promi
 }
 
 provide(page, {
-  playCommunityQueueIndex,
   playCommunityStation: (ownerId, encodedName) => void playCommunityStation(ownerId, encodedName),
 });

@@ -152,21 +152,19 @@ export function showSong(song: string): void {
   tellPlayingChange();
 }
 
-function stopRadioPlayer(): void {
+export function stopRadioPlayer(): void {
   const source = playing?.source;
   if (!source) return;
   source.end();
   sourceEnded(source);
 }
 
+export function toggleRadioPlayPause(): void {
+  playing?.source.served.toggle?.();
+  tellPlayingChange();
+}
+
 provide(page, {
-  stopRadioPlayer,
-
-  toggleRadioPlayPause() {
-    playing?.source.served.toggle?.();
-    tellPlayingChange();
-  },
-
   playRadioStation({ name, url, favicon }) {
     // Anybody can enter stations into the directory.
     const address = webAddress(url);

@@ -9,6 +9,7 @@ import { startViews } from '../../frame/views/views';
 import { endSources, isRunning, onServedSource, servedSource } from '../../player/playback/sources';
 import { startHost } from '../../server/api';
 import { startRadio } from './radio';
+import { toggleRadioPlayPause } from './radio-player';
 
 const audio = state.radioAudioEl as HTMLAudioElement;
 /** How the element is; the tests have it fail and end. */
@@ -104,7 +105,7 @@ it('leaves a station that never answers, until the user wants it again', async (
   page.playRadioStation?.(station('Stille'));
   await pass(60_000);
   expect([now()?.playing, showToast.mock.calls.length, audio.getAttribute('src')]).toEqual([false, 1, null]);
-  page.toggleRadioPlayPause?.();
+  toggleRadioPlayPause();
   expect([now()?.playing, audio.src]).toEqual([true, 'https://radio.example/Stille']);
 });
 

@@ -4,6 +4,7 @@ import { page } from '../../core/page';
 import { tf } from '../../core/text';
 import { playList } from '../../player/queue/queue';
 import { byId } from '../../ui/markup/elements';
+import { openAlbumPanel } from '../albums/albums';
 import { isLink } from '../instant/pasted-links';
 import { stop as stopPreview } from '../previews/previews';
 import { addRecent } from './recent-searches';
@@ -86,10 +87,8 @@ function openAlbum(index: number): void {
   const album = found.albums[index];
   if (!album) return;
   remember();
-  if (page.openAlbumPanel) {
-    closeSearch();
-    page.openAlbumPanel(album.id, album);
-  } else searchTracks(`${album.artist} ${album.title}`);
+  closeSearch();
+  openAlbumPanel(album.id, album);
 }
 
 function openArtist(index: number): void {

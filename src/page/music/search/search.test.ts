@@ -16,7 +16,7 @@ import { addRecent, recentSearches } from './recent-searches';
 import { startSearch } from './search';
 import { closeSearch, openSearch, searchFor } from './search-overlay';
 import { found } from './search-state';
-import { startSuggestions } from './suggestions';
+import { handleDiscoverInput, startSuggestions } from './suggestions';
 
 /** What the server was asked and hasn't answered yet: the path, and how to answer or to fail. */
 let asked: { path: string; answer(reply: object | Error): void }[];
@@ -250,7 +250,7 @@ describe('suggestions of the sidebar’s field', () => {
   const popover = () => byId('discoverDropdown');
   const suggest = (text: string) => {
     byId('sidebarQuery', HTMLInputElement).value = text;
-    page.handleDiscoverInput(text);
+    handleDiscoverInput(text);
     vi.advanceTimersByTime(250);
   };
 

@@ -14,6 +14,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { discIcon, noteIcon, playIcon, searchIcon } from '../../ui/markup/icons';
 import { append, html, render } from '../../ui/markup/markup';
+import { openAlbumPanel } from '../albums/albums';
 import {
   adoptPreview,
   previewButton,
@@ -29,14 +30,7 @@ declare module '../../core/page' {
     discoverAlbumResults: readonly DiscoverAlbumRecord[];
   }
   interface PageOperations {
-    handleDiscoverInput(text: string): void;
-    runDiscoverSearch(text: string): Promise<void>;
-    renderDiscoverDropdown(): void;
-    showDiscoverDropdown(): void;
     hideDiscoverDropdown(): void;
-    useDiscoverTrack(index: number): void;
-    openAlbumPanelByIndex(index: number): void;
-    startDownloadFromSidebar(): void;
   }
 }
 provide(state, { discoverSearchResults: [], discoverAlbumResults: [] });
@@ -68,106 +62,101 @@ function place(): void {
   });
 }
 
+export function handleDiscoverInput(input: string): void {
+  clearTimeout(pending);
+  const text = input.trim();
+  if (text.length >= SHORTEST) {
+    pending = setTimeout(() => void runDiscoverSearch(text), PAUSE);
+    return;
+  }
+  forget();
+  page.hideDiscoverDropdown();
+}
+
+async function runDiscoverSearch(text: string): Promise<void> {
+  const isCurrent = turn();
+  const hits = async <Hits extends ReplyRecord>(request: Promise<Hits>) => {
+    const reply = await request.catch(() => undefined);
+    return reply?.ok ? reply : undefined;
+  };
+  const [songs, albums] = await Promise.all([hits(API.discoverSearch(text)), hits(API.discoverAlbums(text))]);
+  if (!isCurrent()) return;
+  state.discoverSearchResults = songs?.results ?? [];
+  state.discoverAlbumResults = albums?.albums ?? [];
+  renderDiscoverDropdown();
+}
+
+function renderDiscoverDropdown(): void {
+  const { discoverSearchResults: songs, discoverAlbumResults: albums } = state;
+  const text = field().value.trim();
+  const isEmpty = songs.length + albums.length === 0;
+  popover().dataset['empty'] = isEmpty ? '1' : '';
+  render(
+    popover(),
+    html`${
+      albums.length > 0 &&
+      html`<h3 class="label">${t('Alben')}</h3><div class="shelf">${albums.map(
+        ({ title, artist, cover }, index) =>
+          html`<button type="button" class="tile no-i18n" tabindex="-1" title="${title}" data-click="album ${index}">
+            <span class="cover">${picture(cover, discIcon)}</span><span class="row-title">${title}</span><span class="row-sub">${artist}</span></button>`,
+      )}</div>`
+    }${
+      songs.length > 0 &&
+      html`<h3 class="label">${t('Titel')}</h3>${songs.map(
+        ({ title, artist, cover }, index) =>
+          html`<div class="row" data-click="track ${index}"><span class="cover">${rowPicture(cover, noteIcon)}</span>
+            <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>
+            <button type="button" class="icon-btn small" tabindex="-1" data-click="direct ${index}" title="${t('Direkt herunterladen')}">${playIcon}</button></div>`,
+      )}`
+    }${isEmpty && html`<p class="hint">${tf('Keine Treffer für „{0}“', text)}</p>`}
+    <div class="row" data-click="search">${searchIcon}<span class="row-text">${t('In großer Suche öffnen')}</span><kbd>Strg K</kbd></div>
+    ${text && html`<div class="row" data-click="text">${playIcon}<span class="row-text cut">${tf('„{0}“ herunterladen', text)}</span><kbd>Enter</kbd></div>`}`,
+  );
+  popover()
+    .querySelectorAll('.row > .cover')
+    .forEach((cover, index) => {
+      const song = songs[index];
+      if (!song) return;
+      const button = previewButton(previewInfo(song));
+      cover.append(button);
+      adoptPreview(previewInfo(song), button);
+    });
+  showDiscoverDropdown();
+}
+
+function showDiscoverDropdown(): void {
+  const { discoverSearchResults: songs, discoverAlbumResults: albums } = state;
+  if (songs.length + albums.length === 0 && !popover().dataset['empty']) return;
+  place();
+  popover().classList.add('show');
+}
+
+function useDiscoverTrack(index: number): void {
+  stopPreview();
+  const song = state.discoverSearchResults[index];
+  if (!song) return;
+  haptic(10);
+  page.hideDiscoverDropdown();
+  if (window.KavoronSofort) {
+    void window.KavoronSofort.playList(state.discoverSearchResults, index);
+    return;
+  }
+  field().value = song.download_query;
+  field().focus();
+}
+
+function openAlbum(index: number): void {
+  const album = state.discoverAlbumResults[index];
+  if (!album) return;
+  page.hideDiscoverDropdown();
+  openAlbumPanel(album.id, album);
+}
+
 provide(page, {
-  handleDiscoverInput(input) {
-    clearTimeout(pending);
-    const text = input.trim();
-    if (text.length >= SHORTEST) {
-      pending = setTimeout(() => void page.runDiscoverSearch(text), PAUSE);
-      return;
-    }
-    forget();
-    page.hideDiscoverDropdown();
-  },
-
-  async runDiscoverSearch(text) {
-    const isCurrent = turn();
-    const hits = async <Hits extends ReplyRecord>(request: Promise<Hits>) => {
-      const reply = await request.catch(() => undefined);
-      return reply?.ok ? reply : undefined;
-    };
-    const [songs, albums] = await Promise.all([
-      hits(API.discoverSearch(text)),
-      hits(API.discoverAlbums(text)),
-    ]);
-    if (!isCurrent()) return;
-    state.discoverSearchResults = songs?.results ?? [];
-    state.discoverAlbumResults = albums?.albums ?? [];
-    page.renderDiscoverDropdown();
-  },
-
-  renderDiscoverDropdown() {
-    const { discoverSearchResults: songs, discoverAlbumResults: albums } = state;
-    const text = field().value.trim();
-    const isEmpty = songs.length + albums.length === 0;
-    popover().dataset['empty'] = isEmpty ? '1' : '';
-    render(
-      popover(),
-      html`${
-        albums.length > 0 &&
-        html`<h3 class="label">${t('Alben')}</h3><div class="shelf">${albums.map(
-          ({ title, artist, cover }, index) =>
-            html`<button type="button" class="tile no-i18n" tabindex="-1" title="${title}" data-click="album ${index}">
-              <span class="cover">${picture(cover, discIcon)}</span><span class="row-title">${title}</span><span class="row-sub">${artist}</span></button>`,
-        )}</div>`
-      }${
-        songs.length > 0 &&
-        html`<h3 class="label">${t('Titel')}</h3>${songs.map(
-          ({ title, artist, cover }, index) =>
-            html`<div class="row" data-click="track ${index}"><span class="cover">${rowPicture(cover, noteIcon)}</span>
-              <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>
-              <button type="button" class="icon-btn small" tabindex="-1" data-click="direct ${index}" title="${t('Direkt herunterladen')}">${playIcon}</button></div>`,
-        )}`
-      }${isEmpty && html`<p class="hint">${tf('Keine Treffer für „{0}“', text)}</p>`}
-      <div class="row" data-click="search">${searchIcon}<span class="row-text">${t('In großer Suche öffnen')}</span><kbd>Strg K</kbd></div>
-      ${text && html`<div class="row" data-click="text">${playIcon}<span class="row-text cut">${tf('„{0}“ herunterladen', text)}</span><kbd>Enter</kbd></div>`}`,
-    );
-    popover()
-      .querySelectorAll('.row > .cover')
-      .forEach((cover, index) => {
-        const song = songs[index];
-        if (!song) return;
-        const button = previewButton(previewInfo(song));
-        cover.append(button);
-        adoptPreview(previewInfo(song), button);
-      });
-    page.showDiscoverDropdown();
-  },
-
-  showDiscoverDropdown() {
-    const { discoverSearchResults: songs, discoverAlbumResults: albums } = state;
-    if (songs.length + albums.length === 0 && !popover().dataset['empty']) return;
-    place();
-    popover().classList.add('show');
-  },
-
   hideDiscoverDropdown() {
     if (previewRunsIn(popover())) stopPreview();
     popover().classList.remove('show');
   },
-
-  useDiscoverTrack(index) {
-    stopPreview();
-    const song = state.discoverSearchResults[index];
-    if (!song) return;
-    haptic(10);
-    page.hideDiscoverDropdown();
-    if (window.KavoronSofort) {
-      void window.KavoronSofort.playList(state.discoverSearchResults, index);
-      return;
-    }
-    field().value = song.download_query;
-    field().focus();
-  },
-
-  openAlbumPanelByIndex(index) {
-    const album = state.discoverAlbumResults[index];
-    if (!album) return;
-    page.hideDiscoverDropdown();
-    page.openAlbumPanel?.(album.id, album);
-  },
-
-  startDownloadFromSidebar: () => void page.startDownload(),
 });
 
 /** Plays or downloads one song at once. */
@@ -176,7 +165,7 @@ function playDirectly(index: number): void {
   if (!song) return;
   page.hideDiscoverDropdown();
   field().value = song.download_query || [song.artist, song.title].filter(Boolean).join(' - ');
-  page.startDownloadFromSidebar();
+  void page.startDownload();
 }
 
 export function startSuggestions(): void {
@@ -184,15 +173,15 @@ export function startSuggestions(): void {
   // A press leaves the keyboard in the field until it has done its work.
   popover().addEventListener('mousedown', (event) => event.preventDefault());
   handleActions(popover(), {
-    album: ({ index }) => page.openAlbumPanelByIndex(index),
-    track: ({ index }) => page.useDiscoverTrack(index),
+    album: ({ index }) => openAlbum(index),
+    track: ({ index }) => useDiscoverTrack(index),
     direct: ({ index }) => playDirectly(index),
     search: () => window.KavoronSearch?.open(field().value),
-    text: () => page.startDownloadFromSidebar(),
+    text: () => void page.startDownload(),
   });
-  field().addEventListener('input', () => page.handleDiscoverInput(field().value));
+  field().addEventListener('input', () => handleDiscoverInput(field().value));
   field().addEventListener('focus', () => {
-    if (field().value.trim().length >= SHORTEST) page.showDiscoverDropdown();
+    if (field().value.trim().length >= SHORTEST) showDiscoverDropdown();
   });
   field().addEventListener('blur', () => setTimeout(() => page.hideDiscoverDropdown(), BLUR_DELAY));
   window.addEventListener('resize', () => {

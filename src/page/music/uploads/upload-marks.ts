@@ -6,6 +6,7 @@ import { perUser } from '../../core/session';
 import { t } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { CHANGE_TIME } from '../../server/changes';
+import { refreshLibrary } from '../library/refresh-library';
 import { askUploads } from './upload-requests';
 
 type Marks = Pick<UploadRecord, 'liked' | 'likes' | 'in_library'>;
@@ -70,5 +71,5 @@ export async function saveUpload(song: UploadRecord): Promise<void> {
   }
   markSaved([song]);
   page.showToast(t(already ? 'Schon in deiner Bibliothek' : 'In deiner Bibliothek gespeichert'));
-  await page.refreshLibrary();
+  await refreshLibrary();
 }

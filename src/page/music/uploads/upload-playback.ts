@@ -4,7 +4,14 @@ import { page, state } from '../../core/page';
 import { route } from '../../core/request';
 import { tf } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
-import { currentProgramme, isSounding, type Programme, play } from '../radio/radio-player';
+import {
+  currentProgramme,
+  isSounding,
+  type Programme,
+  play,
+  stopRadioPlayer,
+  toggleRadioPlayPause,
+} from '../radio/radio-player';
 import { askUploads, songCover, songStream } from './upload-requests';
 
 /** Seconds after which "previous" begins the song anew. */
@@ -70,13 +77,13 @@ function start(list: readonly UploadRecord[], index: number): void {
 /** Plays a list from one of its songs on; the song that plays already pauses, or goes on. */
 export function playUploads(list: readonly UploadRecord[], index: number): void {
   badSongs = 0;
-  if (playingUpload() && playingUpload()?.id === list[index]?.id) page.toggleRadioPlayPause?.();
+  if (playingUpload() && playingUpload()?.id === list[index]?.id) toggleRadioPlayPause();
   else start(list, index);
 }
 
 /** Falls silent if this song plays, since it is deleted. */
 export function stopUpload({ id }: Pick<UploadRecord, 'id'>): void {
-  if (playingUpload()?.id === id) page.stopRadioPlayer?.();
+  if (playingUpload()?.id === id) stopRadioPlayer();
 }
 
 /** Marks the song that plays among a region's cards and rows, which name theirs as `data-song`. */

@@ -3,7 +3,7 @@
  * plays along.
  */
 import { createOrder } from '../../core/order';
-import { API, page, provide, state } from '../../core/page';
+import { API, page, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import { API_BASE, isNoNews, type Reply, route } from '../../core/request';
 import { isSeen } from '../../core/seen';
@@ -18,7 +18,7 @@ import {
   sourceEnded,
   startSource,
 } from '../../player/playback/sources';
-import { awaitMusic, togglePlay } from '../../player/playback/transport';
+import { awaitMusic, playPrevInQueue, togglePlay } from '../../player/playback/transport';
 import { onPlayingChange, tellPlayingChange } from '../../player/playback/what-plays';
 import { joinChain } from '../../player/sound/audio-chain';
 import { createSyncedSound } from '../../player/sound/synced-sound';
@@ -80,11 +80,7 @@ const source: PlaybackSource = {
         () => 'next',
         () => page.playNextInQueue(),
       ),
-    prev: () =>
-      press(
-        () => 'prev',
-        () => page.playPrevInQueue(),
-      ),
+    prev: () => press(() => 'prev', playPrevInQueue),
     setVolume: (level) => {
       jamAudioEl.volume = level / 100;
     },
@@ -199,14 +195,16 @@ export const createJam = () => enterBy(API.jamCreate, 'Konnte Jam nicht erstelle
 /** The jam that is being joined: a second press would have the first one's answer leave it again. */
 let joining = '';
 
-async function joinJamWithCode(code: string): Promise<void> {
+/** Comes with the jam; a failure shows on its view. */
+export async function joinJamWithCode(code: string): Promise<void> {
   if (code === jamState.code || code === joining) return;
   joining = code;
   await enterBy(() => API.jamJoin(code), 'Ungültiger Code', code);
   if (joining === code) joining = '';
 }
 
-async function leaveJam(silent = false): Promise<void> {
+/** A silent one doesn't tell the server. */
+export async function leaveJam(silent = false): Promise<void> {
   const { code } = jamState;
   if (!code) return;
   stay++;
@@ -225,7 +223,8 @@ async function leaveJam(silent = false): Promise<void> {
 
 const commands = createOrder();
 
-async function jamControl(
+/** What only the host may do; the jam answers with its next state. */
+export async function jamControl(
   action: JamAction,
   extra?: { index?: number; track_id?: JamTrack['id'] },
 ): Promise<void> {
@@ -235,15 +234,7 @@ async function jamControl(
   jamPollTimer?.now();
 }
 
-declare module '../../core/page' {
-  interface PageOperations {
-    /** What only the host may do; the jam answers with its next state. */
-    jamControl(action: JamAction, extra?: { index?: number; track_id?: JamTrack['id'] }): Promise<void>;
-  }
-}
-provide(page, { joinJamWithCode, leaveJam, jamControl });
-
-export const jamTogglePlay = () => page.jamControl(jamState.playing ? 'pause' : 'play');
+export const jamTogglePlay = () => jamControl(jamState.playing ? 'pause' : 'play');
 
 export function followJams(): void {
   onPlayingChange(() => {

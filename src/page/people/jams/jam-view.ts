@@ -25,7 +25,7 @@ import { redrawParts } from '../../ui/markup/redraw';
 import { openJamUploadPicker } from './add-songs';
 import { jamCover, loadJamCover } from './jam-covers';
 import { countPeople, face, ownFace } from './jam-people';
-import { createJam, jamTogglePlay } from './jam-session';
+import { createJam, jamControl, jamTogglePlay, joinJamWithCode, leaveJam } from './jam-session';
 import { currentJamTrack, jamState } from './jam-state';
 import { jamShowStatus } from './jam-status';
 import { loadActiveJamSessions } from './running-jams';
@@ -153,7 +153,7 @@ function renderJamUi(): void {
 
 async function joinJamFromInput(): Promise<void> {
   const code = byId('jamJoinCodeInput', HTMLInputElement).value.trim().toUpperCase();
-  if (code) await page.joinJamWithCode?.(code);
+  if (code) await joinJamWithCode(code);
 }
 
 provide(page, { renderJamUi, joinJamFromInput });
@@ -164,12 +164,12 @@ async function copyJamCode(): Promise<void> {
 }
 
 export function startJamView(view: HTMLElement): void {
-  const control = (action: JamAction) => () => void page.jamControl(action);
+  const control = (action: JamAction) => () => void jamControl(action);
   handleActions(view, {
     create: (call) => void once(call, createJam),
     join: (call) => void once(call, joinJamFromInput),
     add: () => void openJamUploadPicker(),
-    leave: () => void page.leaveJam?.(),
+    leave: () => void leaveJam(),
     copy: copyJamCode,
     toggle: () => void jamTogglePlay(),
     prev: control('prev'),
@@ -177,11 +177,11 @@ export function startJamView(view: HTMLElement): void {
     select({ index }) {
       // It may have moved since it was drawn.
       const now = jamState.queue.findIndex(({ id }) => id === drawn[index]?.id);
-      if (now >= 0) void page.jamControl('select', { index: now });
+      if (now >= 0) void jamControl('select', { index: now });
     },
     remove(call) {
       const track = drawn[call.index];
-      if (track && !isSecondClick(call)) void page.jamControl('remove', { track_id: track.id });
+      if (track && !isSecondClick(call)) void jamControl('remove', { track_id: track.id });
     },
   });
   rows = createGrowingList(byId('jamQueue'), rowOf, showCovers);

@@ -6,6 +6,7 @@ import { page, provide, state } from '../../core/page';
 import '../../modules';
 import { startHost } from '../../server/api';
 import { clearJamDiscordPresence, updateJamDiscordPresence } from './jam-discord';
+import { leaveJam } from './jam-session';
 import { jamState } from './jam-state';
 import { startJams } from './jams';
 
@@ -22,7 +23,7 @@ const text = (id: string) => document.getElementById(id)?.textContent ?? '';
 
 beforeAll(startHost);
 beforeEach(async () => {
-  await page.leaveJam?.(true);
+  await leaveJam(true);
   openEmptyPage();
   state.currentVolumeLevel = 100;
   startJams();
@@ -61,7 +62,7 @@ it('takes no answer any more for a jam that the user has left', async () => {
   });
   await joinBy('AB12CD');
   expect([jamState.inJam, state.mock.calls.length]).toEqual([true, 1]);
-  await page.leaveJam?.();
+  await leaveJam();
   answer({ ...running, playing: true });
   await new Promise((resolve) => setTimeout(resolve));
   expect(jamState).toMatchObject({ inJam: false, code: '', queue: [], playing: false });
@@ -92,7 +93,7 @@ it('comes back only once the server knows of the leaving', async () => {
     }),
   });
   await joinBy('AB12CD');
-  void page.leaveJam?.();
+  void leaveJam();
   const back = joinBy('AB12CD');
   await new Promise((resolve) => setTimeout(resolve));
   expect(asked).toEqual(['join', 'leave']);

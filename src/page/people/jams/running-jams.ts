@@ -1,7 +1,7 @@
 /** The jams that run right now, for whoever isn't in one. */
 
 import { stripExt } from '../../../shared/track-name';
-import { API, page } from '../../core/page';
+import { API } from '../../core/page';
 import { isolated, t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { JamSession } from '../../server/jam';
@@ -11,6 +11,7 @@ import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
 import { countPeople, face } from './jam-people';
+import { joinJamWithCode } from './jam-session';
 
 let sessions: readonly JamSession[] = [];
 const turn = createTurns();
@@ -37,7 +38,7 @@ export function startRunningJams(): void {
   handleActions(byId('jamSessions'), {
     join({ index }) {
       const session = sessions[index];
-      if (session) void page.joinJamWithCode?.(session.code);
+      if (session) void joinJamWithCode(session.code);
     },
   });
 }

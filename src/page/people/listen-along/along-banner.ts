@@ -6,6 +6,7 @@ import { haptic } from '../../core/haptic';
 import { page, state } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
+import { refreshLibrary } from '../../music/library/refresh-library';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { checkIcon, noteIcon, plusIcon } from '../../ui/markup/icons';
@@ -38,7 +39,7 @@ function listenAlongOwned(track: TrackName | null, notify: boolean): boolean {
 /** Nobody may have looked at the library yet. */
 async function checkOwned(track: TrackName | null): Promise<void> {
   if (listenAlongOwned(track, true) || !track || state.libraryMetaLoaded) return;
-  await page.refreshLibrary();
+  await refreshLibrary();
   if (track === state.listenAlongState?.lastTrack) listenAlongOwned(track, true);
 }
 
@@ -61,7 +62,7 @@ async function saveListenAlongTrack(): Promise<void> {
   // Meanwhile the next song may have begun.
   if (track === state.listenAlongState?.lastTrack) drawSaved(had ? OWNED : 'In Bibliothek gespeichert');
   page.showToast(tf(had ? OWNED_NOTICE : '„{0}“ in deiner Bibliothek gespeichert', stripExt(track)));
-  void page.refreshLibrary();
+  void refreshLibrary();
 }
 
 export function startAlongBanner(): void {

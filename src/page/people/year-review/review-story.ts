@@ -1,8 +1,9 @@
 /** Tells the year slide by slide: they go on by themselves, by a tap, or by the arrow keys. */
 import './year-review.css';
 import { stripExt } from '../../../shared/track-name';
-import { page, state } from '../../core/page';
+import { state } from '../../core/page';
 import { t } from '../../core/text';
+import { refreshLibrary } from '../../music/library/refresh-library';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { handleActions, once } from '../../ui/markup/actions';
 import { closeIcon, linkIcon, shareIcon } from '../../ui/markup/icons';
@@ -49,7 +50,7 @@ const story = (
 
 /** The covers lie in the library, which knows the songs by their files. */
 async function showCovers(overlay: HTMLElement): Promise<void> {
-  if (!state.libraryMetaLoaded) await page.refreshLibrary();
+  if (!state.libraryMetaLoaded) await refreshLibrary();
   const files = new Map(state.libraryRawFiles.map(({ name }) => [stripExt(name), name]));
   for (const place of overlay.querySelectorAll<HTMLElement>('[data-song]')) {
     const file = files.get(place.dataset['song'] ?? '');

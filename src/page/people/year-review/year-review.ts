@@ -4,6 +4,7 @@ import { onSignInChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { addCard } from '../../frame/settings/settings-pages';
+import { closeWrappedPanel } from '../../music/listening-review/listening-review';
 import { handleActions, once } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { chevronRightIcon, giftIcon } from '../../ui/markup/icons';
@@ -43,7 +44,7 @@ function addBanner(): void {
     <span class="row-text"><b class="row-title">${thisYear()}</b><span class="row-sub">${t('Als Story ansehen und teilen')}</span></span>
     ${chevronRightIcon}</button>`);
   banner.addEventListener('click', () => {
-    page.closeWrappedPanel();
+    closeWrappedPanel();
     void openWrapped();
   });
   byId('wrappedContent').before(banner);

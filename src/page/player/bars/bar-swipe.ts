@@ -2,6 +2,7 @@
 
 import { page } from '../../core/page';
 import { byId } from '../../ui/markup/elements';
+import { playPrevInQueue } from '../playback/transport';
 
 const LEAST_SWIPE = 55;
 /** How much longer than high a swipe is. */
@@ -26,7 +27,7 @@ export function startBarSwipe(): void {
       const down = end.clientY - start.clientY;
       start = undefined;
       if (Math.abs(right) <= LEAST_SWIPE || Math.abs(right) <= LEAST_SLOPE * Math.abs(down)) return;
-      void (right < 0 ? page.playNextInQueue() : page.playPrevInQueue());
+      void (right < 0 ? page.playNextInQueue() : playPrevInQueue());
     },
     { passive: true },
   );

@@ -18,8 +18,10 @@ import {
   shuffleIcon,
 } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
+import { toggleEqPanel } from '../equalizer/equalizer-panel';
+import { updateNpArtIfNeeded } from '../playback/current-cover';
 import { type PlayingState, servedSource } from '../playback/sources';
-import { stopPlayback, togglePlay } from '../playback/transport';
+import { playPrevInQueue, stopPlayback, togglePlay } from '../playback/transport';
 import { onPlayingChange } from '../playback/what-plays';
 import { cycleRepeatMode, toggleShuffle } from '../queue/queue';
 import { drawProgress } from './progress';
@@ -53,7 +55,7 @@ export function drawPlayerBars(now: PlayingState): void {
   byId('dtbPlayer').classList.toggle('idle', current === '');
   applyMarqueeTitle(byId('npTitle'), current);
   drawTopBarTitle(current);
-  void page.updateNpArtIfNeeded(current);
+  void updateNpArtIfNeeded(current);
   window.KavoronSeek?.meta(current ? now.duration_ms : 0, playing && !loading && !now.finished);
   drawProgress(now, 'npSeek');
   drawProgress(now, 'dtbSeek', 'dtbTimeCurrent', 'dtbTimeTotal');
@@ -110,12 +112,12 @@ const narrowBar = html`
 /** What the same buttons do in the bars and in the fullscreen player. */
 export const playerActions = {
   play: () => void togglePlay(),
-  previous: () => void page.playPrevInQueue(),
+  previous: () => void playPrevInQueue(),
   next: () => void page.playNextInQueue(),
   shuffle: toggleShuffle,
   repeat: cycleRepeatMode,
   miniPlayer: () => page.enterMiniPlayer(),
-  equalizer: () => page.toggleEqPanel(),
+  equalizer: toggleEqPanel,
 };
 
 /** Adds a tag beside the title in the top bar. */

@@ -31,10 +31,6 @@ declare module '../../core/page' {
     /** Whether the panel is open on the page; the equalizer's window doesn't count. */
     eqOpen: boolean;
   }
-  interface PageOperations {
-    /** Opens the equalizer's window in the desktop program, and opens or closes the panel elsewhere. */
-    toggleEqPanel(): void;
-  }
 }
 
 const PREAMP = { label: 'Vor', range: 12 };
@@ -184,21 +180,21 @@ async function loadEqualizer(): Promise<void> {
 
 function showPagePanel(open: boolean): void {
   state.eqOpen = open;
-  showPanel(byId('eqPanel'), open, () => page.toggleEqPanel());
+  showPanel(byId('eqPanel'), open, toggleEqPanel);
 }
 
 provide(state, { eqOpen: false });
-provide(page, {
-  toggleEqPanel() {
-    haptic();
-    if (window.DesktopBridge) {
-      window.DesktopBridge.openEqualizerWindow();
-      return;
-    }
-    showPagePanel(!state.eqOpen);
-    if (state.eqOpen) void loadEqualizer();
-  },
-});
+
+/** Opens the equalizer's window in the desktop program, and opens or closes the panel elsewhere. */
+export function toggleEqPanel(): void {
+  haptic();
+  if (window.DesktopBridge) {
+    window.DesktopBridge.openEqualizerWindow();
+    return;
+  }
+  showPagePanel(!state.eqOpen);
+  if (state.eqOpen) void loadEqualizer();
+}
 
 const TIP = 'Ziehen, Mausrad oder ↑/↓ · Doppelklick = 0 dB';
 
@@ -249,7 +245,7 @@ export function startEqualizerPanel(): void {
   });
   handleActions(panel, {
     switch: () => setEnabled(byId('eqSwitch', HTMLInputElement).checked),
-    done: () => (IS_EQ_WINDOW ? window.DesktopBridge?.closeEqualizerWindow() : page.toggleEqPanel()),
+    done: () => (IS_EQ_WINDOW ? window.DesktopBridge?.closeEqualizerWindow() : toggleEqPanel()),
     apply: ({ index }) => applyPreset(index),
     delete: ({ index }) => removePreset(index),
     name: () => showSaveRow(true),
@@ -268,10 +264,10 @@ export function startEqualizerPanel(): void {
   show();
   if (IS_EQ_WINDOW) void loadEqualizer();
 
-  addTopBarButton(
-    iconButton('dtbEqBtn', 'Equalizer', equalizerIcon, () => page.toggleEqPanel()),
-    { place: 50, priority: 1 },
-  );
+  addTopBarButton(iconButton('dtbEqBtn', 'Equalizer', equalizerIcon, toggleEqPanel), {
+    place: 50,
+    priority: 1,
+  });
   const beneath = wrap(page, 'closePlayerViews', () => {
     beneath();
     showPagePanel(false);

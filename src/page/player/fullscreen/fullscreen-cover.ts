@@ -3,7 +3,7 @@
  * Blurring a whole screen on each frame is expensive, so a small picture is blurred once and shown enlarged.
  */
 import type { TrackName } from '../../../shared/records';
-import { page, provide, state } from '../../core/page';
+import { provide, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
 import { setBackground } from '../../ui/markup/markup';
@@ -11,9 +11,6 @@ import { changeCover } from '../playback/current-cover';
 import { accentOf, loadPicture } from './cover-accent';
 
 declare module '../../core/page' {
-  interface PageOperations {
-    updateFsArtIfNeeded(name: TrackName): Promise<void>;
-  }
   interface PageState {
     /** The track whose cover the fullscreen player shows; null has it drawn anew. */
     fsArtTrack: TrackName | null;
@@ -78,13 +75,11 @@ function showFullscreenCover(address: string | null): void {
   void bakeFsAmbient(address);
 }
 
-provide(page, {
-  async updateFsArtIfNeeded(name) {
-    if (state.fsArtTrack === name) return;
-    state.fsArtTrack = name;
-    await changeCover(name, () => state.fsArtTrack === name, showFullscreenCover, { size: null });
-  },
-});
+export async function updateFsArtIfNeeded(name: TrackName): Promise<void> {
+  if (state.fsArtTrack === name) return;
+  state.fsArtTrack = name;
+  await changeCover(name, () => state.fsArtTrack === name, showFullscreenCover, { size: null });
+}
 
 export function startFullscreenCover(): void {
   const rebake = () => void (state.fsBakeSrc && bakeFsAmbient(state.fsBakeSrc));

@@ -14,6 +14,7 @@ import '../now-playing/now-playing';
 import { startPlayback } from '../playback/playback';
 import { endSources, startSource } from '../playback/sources';
 import { startQueuePanel } from '../queue/queue-panel';
+import { updateFsArtIfNeeded } from './fullscreen-cover';
 
 render(
   document.body,
@@ -85,7 +86,12 @@ it.each([
   provide(page, {
     closeFullscreen: () => void done.push('close'),
     playNextInQueue: async () => void done.push('next'),
-    playPrevInQueue: async () => void done.push('previous'),
+  });
+  provide(API, {
+    async prev() {
+      done.push('previous');
+      return { ok: true };
+    },
   });
   const target = document.querySelector(start);
   const touch = (x: number, y: number) => ({ clientX: x, clientY: y, target });
@@ -104,8 +110,8 @@ it('asks for the cover of a track once, and again after a stop', async () => {
       return { ok: false };
     },
   });
-  for (const name of ['A.mp3', 'A.mp3', 'B.mp3']) await page.updateFsArtIfNeeded(name);
+  for (const name of ['A.mp3', 'A.mp3', 'B.mp3']) await updateFsArtIfNeeded(name);
   page.closePlayerViews();
-  await page.updateFsArtIfNeeded('B.mp3');
+  await updateFsArtIfNeeded('B.mp3');
   expect(asked).toEqual(['A.mp3', 'B.mp3', 'B.mp3']);
 });

@@ -24,10 +24,11 @@ import { makeSeekable } from '../bars/seek';
 import { setupVolumeDrag, syncVolumeSlider } from '../bars/volume';
 import { startLyrics, syncLyricsHighlight, toggleLyricsView } from '../lyrics/lyrics';
 import type { PlayingState } from '../playback/sources';
-import { playingState } from '../playback/transport';
+import { playingState, playPrevInQueue } from '../playback/transport';
+import { toggleQueueFromFullscreen } from '../queue/queue-panel';
 import { fullscreenShows } from '../visualizer/fullscreen-frames';
 import { startVisualizer } from '../visualizer/visualizer';
-import { startFullscreenCover } from './fullscreen-cover';
+import { startFullscreenCover, updateFsArtIfNeeded } from './fullscreen-cover';
 import { startFullscreenPulse } from './fullscreen-pulse';
 
 declare module '../../core/page' {
@@ -69,7 +70,7 @@ export function drawFullscreen(now: PlayingState): void {
   if (!fullscreenShows()) return;
   drawPlayButton(byId('fsPlayBtn'), playing, loading);
   drawProgress(now, 'fsSeek', 'fsCur', 'fsDur');
-  void page.updateFsArtIfNeeded(current);
+  void updateFsArtIfNeeded(current);
   void syncVolumeSlider();
   if (now.live) return;
   if (state.lyricsLoadedFor === current) syncLyricsHighlight(position);
@@ -115,7 +116,7 @@ function setupFsGestures(): void {
         start.target instanceof Element &&
         start.target.closest('#fsArt')
       ) {
-        void (right < 0 ? page.playNextInQueue() : page.playPrevInQueue());
+        void (right < 0 ? page.playNextInQueue() : playPrevInQueue());
       }
     },
     { passive: true },
@@ -169,7 +170,7 @@ export function startFullscreen(): void {
   handleActions(player, {
     ...playerActions,
     close: () => page.closeFullscreen(),
-    queue: () => page.toggleQueueFromFullscreen(),
+    queue: toggleQueueFromFullscreen,
     design: () => window.KavoronDesignStudio?.open(window.KavoronWallpaper?.get().on ? 'wall' : 'player'),
     lyrics: toggleLyricsView,
   });

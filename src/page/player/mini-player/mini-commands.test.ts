@@ -27,7 +27,6 @@ beforeEach(() => {
   provide(page, {
     renderQueuePanel() {},
     renderNowPlaying: async () => {},
-    refreshLibrary: async () => {},
     request: answerWith(),
   });
 });

@@ -8,7 +8,7 @@ import { miniPlayerIcon } from '../../ui/markup/icons';
 import { seekToShare } from '../bars/seek';
 import { changeVolume } from '../bars/volume';
 import { reportNowPlayingToServer } from '../now-playing/reports';
-import { playFrom, playingState, togglePlay } from '../playback/transport';
+import { playFrom, playingState, playPrevInQueue, togglePlay } from '../playback/transport';
 import { moveInQueue, removeFromQueue } from '../queue/change-queue';
 
 declare module '../../core/page' {
@@ -30,7 +30,7 @@ export async function handleMiniControl(command: MiniControlCommand): Promise<vo
       await page.playNextInQueue();
       break;
     case 'prev':
-      await page.playPrevInQueue();
+      await playPrevInQueue();
       break;
     case 'seekPct':
       await seekToShare(command.pct);

@@ -19,7 +19,7 @@ import {
 import { html, render, setBackground } from '../../ui/markup/markup';
 import { drawPlayButton } from '../bars/player-bars';
 import { makeSeekable } from '../bars/seek';
-import { togglePlay } from '../playback/transport';
+import { playPrevInQueue, togglePlay } from '../playback/transport';
 import { renderMiniProgress, seekMainWindow, takeRecord } from './mini-progress';
 import { renderMiniQueue, startMiniQueue } from './mini-queue';
 import { showMiniLyrics, showMiniQueue, startMiniViews } from './mini-views';
@@ -95,7 +95,7 @@ export function startMiniPlayer(): void {
     minimize: () => window.DesktopBridge?.minimizeMiniWindow(),
     leave: () => window.DesktopBridge?.exitMiniPlayer(),
     volume: toggleMiniVolumePopover,
-    previous: () => void page.playPrevInQueue(),
+    previous: () => void playPrevInQueue(),
     play: () => void togglePlay(),
     next: () => void page.playNextInQueue(),
     lyrics: showMiniLyrics,

@@ -5,6 +5,7 @@ import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { authToken } from '../../core/session';
 import { readText } from '../../core/storage';
+import { ensureQueueArt } from '../playback/current-cover';
 import { isRunning, type PlayingState, servedSource } from '../playback/sources';
 
 const PACE = 2000;
@@ -42,7 +43,7 @@ async function reportToMainProcess(now: PlayingState, isOwnQueue: boolean): Prom
   const record: NowPlayingReport = {
     title,
     artist,
-    art_url: now.current ? await page.ensureQueueArt(now.current) : null,
+    art_url: now.current ? await ensureQueueArt(now.current) : null,
     playing: now.playing,
     loading: now.loading ?? false,
     live: now.live ?? false,

@@ -1,7 +1,7 @@
 /** Finds the covers of tracks, and shows that of the current one on the player bars. */
 import type { TrackName } from '../../../shared/records';
 import { friendsCover, smallerCover } from '../../core/addresses';
-import { API, page, provide, state } from '../../core/page';
+import { API, provide, state } from '../../core/page';
 import { authToken } from '../../core/session';
 import { COVER_SIZE, hasPicture } from '../../ui/lists/covers';
 import { askAgainLater } from '../../ui/lists/failed-pictures';
@@ -10,11 +10,6 @@ import { setBackground } from '../../ui/markup/markup';
 import { servedSource } from './sources';
 
 declare module '../../core/page' {
-  interface PageOperations {
-    /** The address of a track's cover; null when there is none. */
-    ensureQueueArt(name: TrackName): Promise<string | null>;
-    updateNpArtIfNeeded(name: TrackName): Promise<void>;
-  }
   interface PageState {
     /** The track whose cover the player bars show; null has it drawn anew. */
     npArtTrack: TrackName | null;
@@ -25,7 +20,8 @@ provide(state, { npArtTrack: null });
 /** Addresses hold the sign-in token, and are worth nothing once that has changed. */
 let token = authToken();
 
-async function ensureQueueArt(name: TrackName): Promise<string | null> {
+/** The address of a track's cover; null when there is none. */
+export async function ensureQueueArt(name: TrackName): Promise<string | null> {
   const other = servedSource()?.now?.();
   if (other?.current === name) return other.art || null;
   if (token !== authToken()) {
@@ -64,7 +60,7 @@ export async function changeCover(
     if (isWanted()) show(art);
   };
   const clearing = setTimeout(change, PATIENCE, null);
-  const whole = name && (await page.ensureQueueArt(name));
+  const whole = name && (await ensureQueueArt(name));
   const art = whole && size ? smallerCover(whole, size) : whole;
   const found = art && (await hasPicture(art));
   clearTimeout(clearing);
@@ -80,7 +76,7 @@ function showLater(art: string, isWanted: () => boolean, show: (address: string)
   });
 }
 
-async function updateNpArtIfNeeded(name: TrackName): Promise<void> {
+export async function updateNpArtIfNeeded(name: TrackName): Promise<void> {
   if (state.npArtTrack === name) return;
   state.npArtTrack = name;
   await changeCover(
@@ -91,5 +87,3 @@ async function updateNpArtIfNeeded(name: TrackName): Promise<void> {
     },
   );
 }
-
-provide(page, { ensureQueueArt, updateNpArtIfNeeded });

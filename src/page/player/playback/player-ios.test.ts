@@ -24,11 +24,7 @@ it("plays on the phone's player, follows it, and goes on when it reports an end"
     document.body,
     html`<div id="nowplaying"></div><div id="dtbPlayer"></div><div id="pageModalBackdrop"></div><aside id="queuePanel"></aside>`,
   );
-  provide(page, {
-    request: answerWith(),
-    updateNpArtIfNeeded: async () => {},
-    refreshLibrary: async () => {},
-  });
+  provide(page, { request: answerWith() });
   for (const start of [startHost, startPlayback, startNowPlaying, startQueuePanel, startPlayerBars]) start();
 
   await playList(['A.mp3', 'B.mp3', 'C.mp3'], 0);

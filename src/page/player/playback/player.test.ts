@@ -14,7 +14,7 @@ import { buildQueue, cycleRepeatMode, playList, replaceInQueue, toggleShuffle } 
 import { startQueuePanel } from '../queue/queue-panel';
 import { startPlayback } from './playback';
 import { endSources, type ServedSource, type SourceKind, startSource } from './sources';
-import { canSeek, stopPlayback, togglePlay } from './transport';
+import { canSeek, playPrevInQueue, stopPlayback, togglePlay } from './transport';
 
 const [A, B, C, D] = ['Band - A.mp3', 'Band - B.mp3', 'Band - C.mp3', 'D.mp3'] as const;
 const LIST: TrackName[] = [A, B, C];
@@ -73,8 +73,6 @@ beforeEach(() => {
       sent.push({ path, json });
       return { ok: true };
     }),
-    async updateNpArtIfNeeded() {},
-    async refreshLibrary() {},
   });
   endSources();
   Object.assign(state, { shuffleOn: false, repeatMode: 'off' });
@@ -127,7 +125,7 @@ describe('the queue', () => {
     await playList(LIST, 2);
     await page.playNextInQueue();
     const first = playing();
-    await page.playPrevInQueue();
+    await playPrevInQueue();
     expect([first, playing()]).toEqual([A, C]);
   });
 });
@@ -176,7 +174,7 @@ describe('while something else plays', () => {
     sent.length = 0;
     await togglePlay();
     await page.playNextInQueue();
-    await page.playPrevInQueue();
+    await playPrevInQueue();
     changeVolume(40);
     const text = (id: string) => document.getElementById(id)?.textContent;
     expect([playing(), audio.paused, canSeek()]).toEqual([A, true, false]);

@@ -24,7 +24,6 @@ declare module '../../core/page' {
     /** A press on play while there is no queue. */
     beginMusic(): Promise<void>;
     playNextInQueue(): Promise<void>;
-    playPrevInQueue(): Promise<void>;
   }
   interface PageState {
     /** Repeats the now-playing loop; null exactly while that is stopped. */
@@ -104,7 +103,11 @@ async function skip(direction: 'next' | 'prev'): Promise<void> {
   await begin(API[direction]);
 }
 
-provide(page, { playNextInQueue: () => skip('next'), playPrevInQueue: () => skip('prev') });
+export function playPrevInQueue(): Promise<void> {
+  return skip('prev');
+}
+
+provide(page, { playNextInQueue: () => skip('next') });
 
 export async function togglePlay(): Promise<void> {
   if (IS_MINI_WINDOW) {

@@ -16,7 +16,7 @@ const note = (operation: string) => async () => {
 };
 // Another device plays: nothing passes on to the page's own player.
 provide(API, { setQueue: note('setQueue'), updateQueue: note('updateQueue') });
-provide(page, { renderQueuePanel() {}, renderNowPlaying: async () => {}, refreshLibrary: async () => {} });
+provide(page, { renderQueuePanel() {}, renderNowPlaying: async () => {} });
 
 beforeEach(() => {
   endSources();

@@ -27,11 +27,6 @@ import { createRow, indexOfRow, placeRow } from './queue-row';
 declare module '../../core/page' {
   interface PageOperations {
     renderQueuePanel(): void;
-    /** Folds the panel that is docked in the wide layout away, or back. */
-    toggleDesktopQueue(): void;
-    /** Opens or closes the panel that floats in the narrow layout. */
-    toggleQueuePanel(): void;
-    toggleQueueFromFullscreen(): void;
   }
   interface PageState {
     queueOpen: boolean;
@@ -185,31 +180,34 @@ const isDocked = () => Boolean(window.DesktopBridge) || matchMedia('(width >= 90
 
 function showPopup(open: boolean): void {
   state.queueOpen = open;
-  showPanel(byId('queuePanel'), open, () => page.toggleQueuePanel());
+  showPanel(byId('queuePanel'), open, toggleQueuePanel);
 }
 
-provide(page, {
-  renderQueuePanel,
-  toggleDesktopQueue() {
-    haptic();
-    const { classList } = byId('queuePanel');
-    // An empty queue never shows, so this asks to see it, and not to hide the next one.
-    if (state.currentQueue.length === 0) {
-      classList.remove('desktop-hidden');
-      page.showToast(t('Die Warteschlange ist noch leer'));
-    } else classList.toggle('desktop-hidden');
-    syncQueueGapFill();
-  },
-  toggleQueuePanel() {
-    haptic();
-    showPopup(!state.queueOpen);
-    if (state.queueOpen) page.renderQueuePanel();
-  },
-  toggleQueueFromFullscreen() {
-    if (isDocked()) page.toggleDesktopQueue();
-    else page.toggleQueuePanel();
-  },
-});
+/** Folds the panel that is docked in the wide layout away, or back. */
+function toggleDesktopQueue(): void {
+  haptic();
+  const { classList } = byId('queuePanel');
+  // An empty queue never shows, so this asks to see it, and not to hide the next one.
+  if (state.currentQueue.length === 0) {
+    classList.remove('desktop-hidden');
+    page.showToast(t('Die Warteschlange ist noch leer'));
+  } else classList.toggle('desktop-hidden');
+  syncQueueGapFill();
+}
+
+/** Opens or closes the panel that floats in the narrow layout. */
+function toggleQueuePanel(): void {
+  haptic();
+  showPopup(!state.queueOpen);
+  if (state.queueOpen) page.renderQueuePanel();
+}
+
+export function toggleQueueFromFullscreen(): void {
+  if (isDocked()) toggleDesktopQueue();
+  else toggleQueuePanel();
+}
+
+provide(page, { renderQueuePanel });
 
 /** The drawn row at the index, or the one nearest to it. */
 function nearestRow(index: number): HTMLElement | undefined {
@@ -257,7 +255,7 @@ export function startQueuePanel(): void {
       </div><div class="panel-body" id="queueList"></div>`,
   );
   handleActions(panel, {
-    close: () => (state.queueOpen ? page.toggleQueuePanel() : page.toggleDesktopQueue()),
+    close: () => (state.queueOpen ? toggleQueuePanel() : toggleDesktopQueue()),
   });
   const list = byId('queueList');
   handleActions(list, {
@@ -282,10 +280,10 @@ export function startQueuePanel(): void {
   });
   for (const space of Object.values(spaces)) drawWhenSeen(space, { scrollMargin: NEAR });
 
-  addTopBarButton(
-    iconButton('dtbQueueBtn', 'Warteschlange', queueIcon, () => page.toggleDesktopQueue()),
-    { place: 60, priority: 1 },
-  );
+  addTopBarButton(iconButton('dtbQueueBtn', 'Warteschlange', queueIcon, toggleDesktopQueue), {
+    place: 60,
+    priority: 1,
+  });
   const beneath = wrap(page, 'closePlayerViews', () => {
     beneath();
     showPopup(false);

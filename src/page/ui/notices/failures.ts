@@ -1,16 +1,9 @@
 /** Shows failures in the corner: those of the connection fold into one friendly notice, repeats are counted. */
 
-import { page, provide } from '../../core/page';
 import { cutShort, t } from '../../core/text';
 import { handleActions } from '../markup/actions';
 import { byId } from '../markup/elements';
 import { append, html } from '../markup/markup';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    showJsError(text?: string): void;
-  }
-}
 
 /** What browsers say of connections that failed and of replies that are not JSON. */
 const NETWORK_TEXT =
@@ -53,7 +46,7 @@ function close(notice: Element | null): void {
   setTimeout(() => notice?.remove(), FADE);
 }
 
-function showJsError(text = ''): void {
+export function showJsError(text = ''): void {
   console.error('[Kavoron]', text);
   const isNetwork = NETWORK_TEXT.test(text);
   const { shown, counts } = isNetwork ? NETWORK : OTHER;
@@ -85,5 +78,3 @@ function showJsError(text = ''): void {
   setTimeout(() => close(notice), shown);
   __kavErr.set(key, { at: now, count: 1, notice });
 }
-
-provide(page, { showJsError });

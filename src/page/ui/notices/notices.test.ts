@@ -2,6 +2,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import '../../modules';
 import { page } from '../../core/page';
+import { showJsError } from './failures';
 import { startNotices } from './notices';
 
 const notices = () =>
@@ -24,25 +25,25 @@ beforeEach(() => {
 afterEach(() => vi.runAllTimers());
 
 it('counts the repeats of a failure from its first notice on, also when that has closed', () => {
-  for (const _ of [1, 2, 3]) page.showJsError('Kaputt');
+  for (const _ of [1, 2, 3]) showJsError('Kaputt');
   expect(notices()).toEqual(['Kaputt×3']);
   vi.advanceTimersByTime(10_000);
-  page.showJsError('Kaputt');
+  showJsError('Kaputt');
   expect(notices()).toEqual([]);
   vi.advanceTimersByTime(11_000);
-  page.showJsError('Kaputt');
+  showJsError('Kaputt');
   expect(notices()).toEqual(['Kaputt']);
 });
 
 it('folds lost connections and replies that are not JSON into one notice', () => {
-  page.showJsError('Promise-Fehler: Failed to fetch');
-  page.showJsError(`Unexpected token '<', "<!doctype "... is not valid JSON`);
-  page.showJsError('Unexpected token < in JSON at position 0');
+  showJsError('Promise-Fehler: Failed to fetch');
+  showJsError(`Unexpected token '<', "<!doctype "... is not valid JSON`);
+  showJsError('Unexpected token < in JSON at position 0');
   expect(notices()).toEqual([`${NETWORK}×3`]);
 });
 
 it('keeps the three newest failures, as plain text', () => {
-  for (const text of ['1', '2', '<b>3</b>', '4']) page.showJsError(text);
+  for (const text of ['1', '2', '<b>3</b>', '4']) showJsError(text);
   expect(notices()).toEqual(['2', '<b>3</b>', '4']);
   document.querySelector<HTMLElement>('#kavErrToasts button')?.click();
   expect(notices()).toEqual(['<b>3</b>', '4']);
@@ -51,7 +52,7 @@ it('keeps the three newest failures, as plain text', () => {
 it('shows the start of an endless text', () => {
   const text = 'ab'.repeat(15_000);
   page.showToast(text);
-  page.showJsError(text);
+  showJsError(text);
   expect([banner(), ...notices()]).toEqual(Array(2).fill(`${text.slice(0, 300)} …`));
 });
 

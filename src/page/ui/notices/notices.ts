@@ -2,6 +2,7 @@
 import './notices.css';
 import { page } from '../../core/page';
 import { t } from '../../core/text';
+import { showJsError } from './failures';
 
 /** Skipping fast aborts the play that was just starting. */
 const ABORTED_PLAY = /interrupted by a (new load request|call to pause)/i;
@@ -21,7 +22,7 @@ const REFUSED_PLAYS = new Map([
 function showUncaught({ message, filename, lineno, colno }: ErrorEvent): void {
   if (POSTPONED.test(message)) return;
   const source = filename && ` [${filename.split('/').pop()}]`;
-  page.showJsError(`JS-Fehler: ${message} (Zeile ${lineno}:${colno})${source}`);
+  showJsError(`JS-Fehler: ${message} (Zeile ${lineno}:${colno})${source}`);
 }
 
 function showUnhandled(event: PromiseRejectionEvent): void {
@@ -34,7 +35,7 @@ function showUnhandled(event: PromiseRejectionEvent): void {
     event.preventDefault();
     page.showToast(t(refused));
   } else {
-    page.showJsError(`Promise-Fehler: ${message}`);
+    showJsError(`Promise-Fehler: ${message}`);
   }
 }
 

@@ -5,7 +5,7 @@ import { page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { setAuthUser } from '../../core/session';
 import { byId } from '../markup/elements';
-import { startDialogs } from './dialogs';
+import { closeModal, startDialogs } from './dialogs';
 import { startLayers } from './layers';
 
 const click = (id: string) => byId(id).click();
@@ -61,7 +61,7 @@ it('lets a second dialog wait for the first, and a double click answer only one'
   await expect(first).resolves.toBe(true);
   vi.advanceTimersByTime(300);
   expect([message(), isOpen(), document.activeElement]).toEqual(['zwei', true, byId('modalInput')]);
-  page.closeModal(null);
+  closeModal(null);
   await expect(second).resolves.toBeNull();
 });
 

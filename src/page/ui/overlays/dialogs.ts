@@ -22,8 +22,6 @@ declare module '../../core/page' {
       choices: readonly Choice[],
       title?: string,
     ): Promise<Choice | null>;
-    /** Answers the open dialog. */
-    closeModal(result: unknown): void;
   }
   interface PageState {
     /** Completes the open dialog; null while none is open. */
@@ -95,7 +93,8 @@ function open(asked: Question): void {
   input.select();
 }
 
-function closeModal(result: unknown): void {
+/** Answers the open dialog. */
+export function closeModal(result: unknown): void {
   const resolve = state.modalResolve;
   if (!resolve) return;
   state.modalResolve = null;
@@ -112,7 +111,7 @@ function closeModal(result: unknown): void {
 /** Nobody else can answer what a user was asked, nor sign in before. */
 function dropAll(): void {
   for (const { drop } of turns.splice(1)) drop();
-  page.closeModal(null);
+  closeModal(null);
 }
 
 provide(page, {
@@ -120,7 +119,6 @@ provide(page, {
   showConfirm: (message, title) => ask({ message, title, cancel: false }),
   showPromptText: (message, text, title) => ask({ message, title, cancel: null, text: text ?? '' }),
   showChoice: (message, choices, title) => ask({ message, title, cancel: null, choices }),
-  closeModal,
 });
 
 export function startDialogs(): void {
@@ -144,11 +142,9 @@ export function startDialogs(): void {
     </div>`,
   );
   handleActions(overlay, {
-    cancel: () => page.closeModal(question?.cancel),
+    cancel: () => closeModal(question?.cancel),
     confirm: () =>
-      page.closeModal(
-        question?.text === undefined || byId('modalInput', HTMLInputElement).value.trim() || null,
-      ),
-    choose: ({ index }) => page.closeModal(question?.choices?.[index]),
+      closeModal(question?.text === undefined || byId('modalInput', HTMLInputElement).value.trim() || null),
+    choose: ({ index }) => closeModal(question?.choices?.[index]),
   });
 }

@@ -3,17 +3,8 @@
  * them all. A panel gets the event "shown" each time it opens.
  */
 
-import { page, provide } from '../../core/page';
 import { byId } from '../markup/elements';
 import { openLayer } from './layers';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    /** Shows the backdrop exactly while a panel is open. */
-    syncPageModalBackdrop(): void;
-    closeAllPagePanels(): void;
-  }
-}
 
 const openPanels = new Map<HTMLElement, { close: () => void; leaveLayer: () => void }>();
 
@@ -31,16 +22,18 @@ export function showPanel(panel: HTMLElement, show: boolean, close: () => void =
     openPanels.set(panel, { close, leaveLayer: openLayer(close, { level: 'panel', element: panel }) });
     panel.dispatchEvent(new Event('shown'));
   }
-  page.syncPageModalBackdrop();
+  syncPageModalBackdrop();
 }
 
-provide(page, {
-  syncPageModalBackdrop: () => byId('pageModalBackdrop').classList.toggle('show', openPanels.size > 0),
-  closeAllPagePanels() {
-    for (const { close } of [...openPanels.values()]) close();
-  },
-});
+export function closeAllPagePanels(): void {
+  for (const { close } of [...openPanels.values()]) close();
+}
+
+/** Shows the backdrop exactly while a panel is open. */
+function syncPageModalBackdrop(): void {
+  byId('pageModalBackdrop').classList.toggle('show', openPanels.size > 0);
+}
 
 export function startPanels(): void {
-  byId('pageModalBackdrop').addEventListener('click', () => page.closeAllPagePanels());
+  byId('pageModalBackdrop').addEventListener('click', closeAllPagePanels);
 }

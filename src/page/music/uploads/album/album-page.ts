@@ -9,6 +9,7 @@ import { waitingNote } from '../../../ui/lists/waiting';
 import { isSecondClick, once } from '../../../ui/markup/actions';
 import { create } from '../../../ui/markup/markup';
 import { redraw } from '../../../ui/markup/redraw';
+import { refreshLibrary } from '../../library/refresh-library';
 import { openDialog, type UploadDialog } from '../sending/upload-dialog';
 import { onUploadsChange } from '../upload-changes';
 import { uploadDialogs } from '../upload-dialogs';
@@ -45,7 +46,7 @@ async function saveAlbum(album: UploadAlbumRecord, button: HTMLElement): Promise
   button.replaceWith(create(saveButton(true)));
   const saved = t('In deiner Bibliothek gespeichert');
   page.showToast(joinFacts(saved, playlist && tf('Playlist „{0}“', playlist)));
-  void page.refreshLibrary();
+  void refreshLibrary();
   void page.refreshPlaylists();
 }
 

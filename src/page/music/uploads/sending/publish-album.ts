@@ -1,10 +1,10 @@
 /** Publishes an album: makes it, sends its songs one after the other, and waits until the server has converted them. */
-import { page } from '../../../core/page';
 import { mayWorkLater, route } from '../../../core/request';
 import { authToken } from '../../../core/session';
 import { joinFacts, t, tf } from '../../../core/text';
 import { playIcon } from '../../../ui/markup/icons';
 import { html, type Markup } from '../../../ui/markup/markup';
+import { refreshLibrary } from '../../library/refresh-library';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadDialogs } from '../upload-dialogs';
 import { formatLength, uploadCover } from '../upload-display';
@@ -141,7 +141,7 @@ async function publishSongs(
   if (dialog.open.aborted) return;
   dialog.whenCancelled = undefined;
   tellUploadsChange();
-  void page.refreshLibrary();
+  void refreshLibrary();
   showResult(upload, album, problems, converted);
 }
 

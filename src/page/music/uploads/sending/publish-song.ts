@@ -5,6 +5,7 @@ import { joinFacts, t } from '../../../core/text';
 import type { UploadRecord } from '../../../facades/music';
 import { playIcon } from '../../../ui/markup/icons';
 import { html } from '../../../ui/markup/markup';
+import { refreshLibrary } from '../../library/refresh-library';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadDialogs } from '../upload-dialogs';
 import { formatLength, uploadCover } from '../upload-display';
@@ -90,7 +91,7 @@ async function showResult({ dialog, cover }: Upload, song: UploadRecord | undefi
   }
   const problems = cover && !song.cover ? t(COVER_LOST) : '';
   tellUploadsChange({ newestFirst: true });
-  void page.refreshLibrary();
+  void refreshLibrary();
   if (dialog.open.aborted) {
     page.showToast(t('Dein Song ist online'));
     return;
