@@ -205,7 +205,5 @@ declare module '../core/page' {
     identifyLibrarySong?(name: TrackName): Promise<void>;
     /** What the caller knows of the artist shows until the rest has come. */
     openArtistPage?(name: string, id?: string | number, picture?: string): void;
-    downloadWholeAlbum?(): Promise<void>;
-    downloadAlbumTrack?(index: number): Promise<void>;
   }
 }

@@ -10,8 +10,6 @@ export interface AlbumTrackRecord {
   artist?: string;
   explicit?: boolean;
   duration_s?: number;
-  /** Finds the song when it is downloaded. */
-  download_query?: string;
 }
 
 export interface OtherAlbumRecord extends KnownAlbum {
@@ -37,8 +35,6 @@ export interface AlbumRecord extends KnownAlbum {
   tracks?: readonly AlbumTrackRecord[];
   /** Other albums of the artist. */
   more?: readonly OtherAlbumRecord[];
-  /** The album's address at the catalogue, by which it is downloaded as a whole. */
-  deezer_url?: string;
 }
 
 const entriesOf = <Entry>(list: readonly Entry[] | undefined): Entry[] =>

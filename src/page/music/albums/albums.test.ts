@@ -2,9 +2,8 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
 import '../../modules';
-import { API, page, provide, state } from '../../core/page';
+import { page, provide, state } from '../../core/page';
 import { startHost } from '../../server/api';
-import { startDownloadOptions } from '../downloads/download-options';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { holdTracks } from '../library/track-lists';
 import { cardLine, dateLong, footLines, headLine, lengthText, typeLine } from './album-facts';
@@ -116,26 +115,6 @@ it('plays the album from the pressed song on', async () => {
     { artist: 'Gast', title: 'p2', cover: '' },
   ];
   expect(playList).toHaveBeenLastCalledWith(entries, 1);
-});
-
-it('downloads what an older server names an address for, and nothing else', async () => {
-  startDownloadOptions();
-  const startDownload = vi.fn(async () => ({ ok: true }));
-  provide(API, { startDownload });
-  const tracks = [{ title: 'x', download_query: 'Band - x' }, { title: 'y' }];
-  answers = { 'album/neu': album('n'), 'discover/album/d': { ok: true, deezer_url: 'https://d/1', tracks } };
-  openAlbumPanel('neu');
-  await vi.waitFor(() => expect(songs()).toHaveLength(2));
-  await page.downloadWholeAlbum?.();
-  openAlbumPanel('d');
-  await vi.waitFor(() => expect(songs()).toEqual(['x', 'y']));
-  await page.downloadAlbumTrack?.(1);
-  await page.downloadAlbumTrack?.(0);
-  await page.downloadWholeAlbum?.();
-  expect(startDownload.mock.calls).toEqual([
-    ['Band - x', 'mp3', '192', false, '', 'youtube'],
-    ['https://d/1', 'mp3', '192', true, '', 'youtube'],
-  ]);
 });
 
 it('tells lengths, dates and kinds as people read them, and leaves out what nobody knows', () => {

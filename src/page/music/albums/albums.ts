@@ -20,7 +20,6 @@ import { html, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { showPanel } from '../../ui/overlays/panels';
 import { onLikesChange } from '../library/likes';
-import { provideAlbumDownloads } from './album-downloads';
 import { isLikedSong, likeSongs, songKey, toggleLike } from './album-likes';
 import {
   actionsMarkup,
@@ -177,7 +176,6 @@ export function startAlbums(): void {
     more: ({ index }) => goOn(index),
     retry: () => shownAlbum && void load(shownAlbum.id),
   });
-  provideAlbumDownloads(() => shownAlbum);
   onLikesChange(draw);
   onPlayingChange(draw);
   onUserChange(closeAlbumPanel);

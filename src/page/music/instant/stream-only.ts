@@ -9,14 +9,11 @@ import { byId } from '../../ui/markup/elements';
 import { listen } from './instant-play';
 import { isLink, playLink } from './pasted-links';
 
-async function tellStreamOnly(): Promise<void> {
+export const saveCur: InstantPlay['saveCur'] = async (name) => {
+  if (!isStreamName(name ?? state.currentTrackName)) return;
   page.showToast(
     t('Kavoron streamt jetzt alles – Herunterladen gibt es nur noch in der Handy-App (Offline speichern).'),
   );
-}
-
-export const saveCur: InstantPlay['saveCur'] = async (name) => {
-  if (isStreamName(name ?? state.currentTrackName)) await tellStreamOnly();
 };
 
 /** Plays what stands in the sidebar's search field. */
@@ -34,10 +31,6 @@ export function startStreamOnly(): void {
   document.body.classList.add('kav-stream-only');
   byId('sidebarQuery', HTMLInputElement).placeholder = t('Song suchen und abspielen');
   whenStarted(() => {
-    provide(page, {
-      startDownload: playSearchText,
-      downloadWholeAlbum: tellStreamOnly,
-      downloadAlbumTrack: tellStreamOnly,
-    });
+    provide(page, { startDownload: playSearchText });
   });
 }

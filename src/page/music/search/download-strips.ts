@@ -11,12 +11,6 @@ import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 import { downloadOptions, GROUPS } from '../downloads/download-options';
 
-declare module '../../core/page' {
-  interface PageOperations {
-    toggleDownloadSettings(): void;
-  }
-}
-
 const KEY = 'kavoron_dl_opts_v1';
 const LOOK_EVERY = 500;
 

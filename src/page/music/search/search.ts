@@ -138,10 +138,6 @@ export function startSearch(): void {
       event.preventDefault();
       openSearch();
     },
-    toggleDownloadSettings() {
-      openSearch();
-      showOptions(true);
-    },
   });
   // What another app shared would stand in a field that nobody sees.
   const shared = wrap(page, 'onSharedUrl', (text) => {
