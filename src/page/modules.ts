@@ -118,7 +118,6 @@ import { startPanels } from './ui/overlays/panels';
 
 // Operations and values of files that start nothing.
 import './player/playback/player-state';
-import './music/playlists/add-to-playlist';
 import './ui/notices/toast';
 
 const everywhere = true;

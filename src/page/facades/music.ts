@@ -4,7 +4,6 @@ import type { ReplyRecord } from '../core/request';
 import type { MovedFiles } from '../music/files-to-likes/thanks';
 import type { SearchState } from '../music/search/search-state';
 import type { RecommendedVideo } from '../server/discovery';
-import type { StationRecord } from '../server/stations';
 
 /** An entry of a list to play: a track's own name, or what a stream's name is made from. */
 export interface InstantPlayEntry {
@@ -196,13 +195,8 @@ declare module '../core/page' {
     communityQueueIndex?: number;
   }
   interface PageOperations {
-    /** Plays a published playlist; its name comes encoded as for an address. */
-    playCommunityStation?(ownerId: number, encodedName: string): void;
     /** Looks for stations by the text in `radioSearchInput`. */
     searchRadioStations?(): Promise<void>;
-    playRadioStation?(station: Pick<StationRecord, 'name' | 'url' | 'favicon'>): void;
-    startAutoRadio?(name: TrackName): Promise<void>;
-    identifyLibrarySong?(name: TrackName): Promise<void>;
     /** What the caller knows of the artist shows until the rest has come. */
     openArtistPage?(name: string, id?: string | number, picture?: string): void;
   }

@@ -18,6 +18,7 @@ import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { openMenu } from '../../ui/overlays/menu';
 import { downloadSong } from '../home/download-song';
+import { addToPlaylistPrompt } from '../playlists/add-to-playlist';
 import { hide } from './feed';
 import type { FeedItem } from './feed-items';
 import {
@@ -62,7 +63,7 @@ function playEntries(track: FeedTrack): Entry[] {
       text: t(isLiked ? 'Aus Lieblingssongs entfernen' : 'Zu Lieblingssongs'),
       run: () => instant.like(name),
     },
-    { icon: playlistIcon, text: t('Zu Playlist hinzufügen'), run: () => page.addToPlaylistPrompt(name) },
+    { icon: playlistIcon, text: t('Zu Playlist hinzufügen'), run: () => addToPlaylistPrompt(name) },
   ];
 }
 

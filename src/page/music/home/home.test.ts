@@ -5,6 +5,9 @@ import { type PracticeServer, startPracticeServer } from '../../../../dev/server
 import { openEmptyPage } from '../../../../test/page';
 import type { RecommendedVideo } from '../../server/discovery';
 
+vi.mock('../radio/radio-player');
+vi.mock('../radio/community-stations');
+
 type Modules = typeof import('../../core/page') &
   typeof import('../../core/session') &
   typeof import('./playlist-shelf') &
@@ -141,11 +144,11 @@ it('starts the stations heard last again', async () => {
     artUrl: null,
     ...(ownerId === null && { url: `https://radio.example/${name}` }),
   });
-  const { recordRecentRadio } = await import('./recent-stations');
+  const { recordRecentRadio } = await import('../radio/heard-stations');
   for (let number = 0; number < 13; number++) recordRecentRadio(station(`Sender ${number}`));
   for (const again of [station('Nacht', 7), station('Nacht'), station('Sender 5')]) recordRecentRadio(again);
-  const [playRadioStation, playCommunityStation] = [vi.fn(), vi.fn()];
-  modules.provide(page, { playRadioStation, playCommunityStation });
+  const { playRadioStation } = await import('../radio/radio-player');
+  const { playCommunityStation } = await import('../radio/community-stations');
   modules.loadHomeRecentRadio();
   const { songs } = shelf('homeRecentRadio');
   expect(songs.slice(0, 4)).toEqual(['Sender 5', 'Nacht', 'Nacht', 'Sender 12']);

@@ -5,11 +5,13 @@ import { onUserChange } from '../../core/session';
 import { whenStarted } from '../../core/started';
 import { t, tf, withoutSign } from '../../core/text';
 import { viewHero } from '../../frame/preview-tiles/hero-card';
+import { addTrackAction } from '../../frame/track-menu/track-menu';
 import { addTab } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { downloadIcon, playlistIcon, plusIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
+import { addToPlaylistPrompt } from './add-to-playlist';
 import { nameOf } from './playlist-previews';
 import { heldPlaylists, onPlaylistsChange } from './playlist-store';
 import { createPlaylist, refreshList, startPlaylistsList } from './playlists-list';
@@ -44,6 +46,11 @@ export function startPlaylists(): void {
         </div>
       </div>
       <div id="playlistsList" data-covers="large"></div>`,
+  );
+  addTrackAction(
+    'add-to-playlist',
+    { text: 'Zu Playlist hinzufügen', icon: playlistIcon, run: addToPlaylistPrompt },
+    'add-to-queue',
   );
   handleActions(view, {
     create({ event }) {

@@ -1,10 +1,10 @@
 /** The list of the community's stations. */
-import { API, page } from '../../core/page';
+import { API } from '../../core/page';
 import { isolated, joinFacts, t, tf } from '../../core/text';
 import type { CommunityStationRecord } from '../../server/stations';
 import { byId } from '../../ui/markup/elements';
 import { broadcastIcon, playIcon } from '../../ui/markup/icons';
-import { isCommunityStation } from './community-stations';
+import { isCommunityStation, playCommunityStation } from './community-stations';
 import { createStationList, type StationList } from './station-list';
 import { nothing, row } from './station-rows';
 
@@ -28,6 +28,6 @@ export function startCommunityList(): void {
         isPlaying: isCommunityStation(station),
         button: playIcon,
       }),
-    play: ({ owner_id, name }) => page.playCommunityStation?.(owner_id, encodeURIComponent(name)),
+    play: ({ owner_id, name }) => void playCommunityStation(owner_id, name),
   });
 }

@@ -7,7 +7,7 @@ import { authToken } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { awaitMusic } from '../../player/playback/transport';
 import type { CommunityStationRecord } from '../../server/stations';
-import { recordRecentRadio } from '../home/recent-stations';
+import { recordRecentRadio } from './heard-stations';
 import { play } from './radio-player';
 
 provide(state, { communityQueue: [], communityQueueIndex: 0 });
@@ -54,8 +54,8 @@ function playCommunityQueueIndex(index: number): void {
   });
 }
 
-async function playCommunityStation(ownerId: number, encodedName: string): Promise<void> {
-  const name = decodeURIComponent(encodedName);
+/** Plays a published playlist. */
+export async function playCommunityStation(ownerId: number, name: string): Promise<void> {
   const isWanted = awaitMusic();
   const { ok, tracks, error } = await API.radioCommunityTracks(ownerId, name);
   if (!isWanted()) return;
@@ -71,7 +71,3 @@ async function playCommunityStation(ownerId: number, encodedName: string): Promi
   recordRecentRadio({ name, isCommunity: true, ownerId, artUrl: null });
   page.showToast(tf('Sender "{0}" gestartet', name));
 }
-
-provide(page, {
-  playCommunityStation: (ownerId, encodedName) => void playCommunityStation(ownerId, encodedName),
-});

@@ -6,6 +6,7 @@ import { isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
+import { playRadioStation } from './radio-player';
 import { createStationList, type StationList } from './station-list';
 import { nothing, stationRow } from './station-rows';
 
@@ -43,7 +44,7 @@ export function startFavorites(onChange: () => void): void {
     html`<button type="button" class="icon-btn small" tabindex="-1" data-click="remove ${index}" title="${t('Entfernen')}">${closeIcon}</button>`;
   list = createStationList(byId('radioFavoritesList'), {
     row: (station, index) => stationRow(index, station, removeButton(index)),
-    play: (station) => page.playRadioStation?.(station),
+    play: (station) => playRadioStation(station),
     actions: {
       remove(station, call) {
         if (!isSecondClick(call)) void removeFavorite(station);

@@ -1,6 +1,7 @@
 /** Has the server name the song that a station plays, or the one in a file with a bad name. */
+import type { TrackName } from '../../../shared/records';
 import { stripExt } from '../../../shared/track-name';
-import { API, page, provide } from '../../core/page';
+import { API, page } from '../../core/page';
 import type { Reply } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
@@ -35,17 +36,15 @@ async function identifyCurrentRadioSong(button: HTMLButtonElement): Promise<void
   page.showToast(tf('Erkannt: {0}', song));
 }
 
-provide(page, {
-  async identifyLibrarySong(name) {
-    page.showToast(t('Erkenne Song...'));
-    const song = songIn(await API.radioIdentify({ track_name: name }));
-    if (song === undefined) return;
-    if (song === stripExt(name)) page.showToast(tf('Erkannt: {0}', song));
-    else if (await page.showConfirm(tf('Erkannt: "{0}". Titel in der Bibliothek so umbenennen?', song))) {
-      await renameTrackTo(name, song);
-    }
-  },
-});
+export async function identifyLibrarySong(name: TrackName): Promise<void> {
+  page.showToast(t('Erkenne Song...'));
+  const song = songIn(await API.radioIdentify({ track_name: name }));
+  if (song === undefined) return;
+  if (song === stripExt(name)) page.showToast(tf('Erkannt: {0}', song));
+  else if (await page.showConfirm(tf('Erkannt: "{0}". Titel in der Bibliothek so umbenennen?', song))) {
+    await renameTrackTo(name, song);
+  }
+}
 
 export function startSongIdentification(): void {
   const tip = t('Song erkennen (inoffiziell, kann jederzeit aufhören zu funktionieren)');

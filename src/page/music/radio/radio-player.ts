@@ -2,7 +2,7 @@
  * Plays live stations, the tracks of community stations and uploaded songs, and has the player's bars and buttons serve
  * them.
  */
-import { page, provide, state } from '../../core/page';
+import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { tellLongOutage, tellOutage } from '../../player/playback/recovery';
@@ -13,10 +13,11 @@ import {
   startSource,
 } from '../../player/playback/sources';
 import { onPlayingChange, tellPlayingChange } from '../../player/playback/what-plays';
+import type { StationRecord } from '../../server/stations';
 import { iconButton } from '../../ui/controls/icon-button';
 import { closeIcon } from '../../ui/markup/icons';
 import { webAddress } from '../../ui/markup/markup';
-import { recordRecentRadio } from '../home/recent-stations';
+import { recordRecentRadio } from './heard-stations';
 import { openSound, type StationSound } from './station-sound';
 
 /** What sounds on the radio. */
@@ -164,21 +165,23 @@ export function toggleRadioPlayPause(): void {
   tellPlayingChange();
 }
 
-provide(page, {
-  playRadioStation({ name, url, favicon }) {
-    // Anybody can enter stations into the directory.
-    const address = webAddress(url);
-    if (!address) {
-      page.showToast(tf('„{0}“ hat keine gültige Adresse', name));
-      return;
-    }
-    play({ name, address, cover: favicon });
-    state.communityQueue = [];
-    // A live station has no lyrics; those of the last song would stay.
-    void page.loadLyricsForTrack(null);
-    recordRecentRadio({ name, url, isCommunity: false, ownerId: null, artUrl: favicon || null });
-  },
-});
+export function playRadioStation({
+  name,
+  url,
+  favicon,
+}: Pick<StationRecord, 'name' | 'url' | 'favicon'>): void {
+  // Anybody can enter stations into the directory.
+  const address = webAddress(url);
+  if (!address) {
+    page.showToast(tf('„{0}“ hat keine gültige Adresse', name));
+    return;
+  }
+  play({ name, address, cover: favicon });
+  state.communityQueue = [];
+  // A live station has no lyrics; those of the last song would stay.
+  void page.loadLyricsForTrack(null);
+  recordRecentRadio({ name, url, isCommunity: false, ownerId: null, artUrl: favicon || null });
+}
 
 export function startRadioPlayer(): void {
   const button = iconButton('dtbRadioStopBtn', t('Radio beenden'), closeIcon, stopRadioPlayer);

@@ -8,8 +8,9 @@ import { topBarActions } from '../../frame/top-bar/top-bar';
 import { startViews } from '../../frame/views/views';
 import { endSources, isRunning, onServedSource, servedSource } from '../../player/playback/sources';
 import { startHost } from '../../server/api';
+import { playCommunityStation } from './community-stations';
 import { startRadio } from './radio';
-import { toggleRadioPlayPause } from './radio-player';
+import { playRadioStation, toggleRadioPlayPause } from './radio-player';
 
 const audio = state.radioAudioEl as HTMLAudioElement;
 /** How the element is; the tests have it fail and end. */
@@ -80,12 +81,12 @@ beforeEach(() => {
 it('takes the player from another device, the very first station too', () => {
   const letGo = vi.fn();
   onServedSource(letGo);
-  page.playRadioStation?.(station('Erste'));
+  playRadioStation(station('Erste'));
   expect(letGo).toHaveBeenCalledTimes(1);
 });
 
 it('says that a station has broken off, and takes it up again', async () => {
-  page.playRadioStation?.(station('Nacht'));
+  playRadioStation(station('Nacht'));
   for (const end of [breakOff, () => tell('ended', { ended: true, paused: true })]) {
     tell('playing');
     for (let seconds = 0; seconds < 30; seconds += 5) {
@@ -102,7 +103,7 @@ it('says that a station has broken off, and takes it up again', async () => {
 });
 
 it('leaves a station that never answers, until the user wants it again', async () => {
-  page.playRadioStation?.(station('Stille'));
+  playRadioStation(station('Stille'));
   await pass(60_000);
   expect([now()?.playing, showToast.mock.calls.length, audio.getAttribute('src')]).toEqual([false, 1, null]);
   toggleRadioPlayPause();
@@ -112,14 +113,14 @@ it('leaves a station that never answers, until the user wants it again', async (
 it.each(['file:///etc/passwd', 'javascript:alert(1)', 'kavoron-media://track/1/x', 'data:audio/wav,x', ''])(
   'plays no station at "%s"',
   (url) => {
-    page.playRadioStation?.(station('Böse', url));
+    playRadioStation(station('Böse', url));
     expect([isRunning('radio'), audio.getAttribute('src')]).toEqual([false, null]);
   },
 );
 
 it('plays a published playlist from its first track to its last', async () => {
   answers['community/tracks'] = { ok: true, tracks: ['A - 1/2?.mp3', 'A - 2.mp3'] };
-  page.playCommunityStation?.(7, encodeURIComponent('100 % "Nacht"'));
+  void playCommunityStation(7, '100 % "Nacht"');
   await pass(0);
   expect(audio.src).toContain('/api/radio/community/stream/7/A%20-%201%2F2%3F.mp3?token=');
   servedSource()?.prev?.();
@@ -132,7 +133,7 @@ it('plays a published playlist from its first track to its last', async () => {
 
 it('waits for a server that is away with the track that it has, and leaves one that is gone', async () => {
   answers['community/tracks'] = { ok: true, tracks: ['A - 1.mp3', 'A - 2.mp3'] };
-  page.playCommunityStation?.(7, 'Nacht');
+  void playCommunityStation(7, 'Nacht');
   await pass(0);
   vi.clearAllMocks();
   statusOf = () => 503;
@@ -146,7 +147,7 @@ it('waits for a server that is away with the track that it has, and leaves one t
 
 it('begins a track at its beginning, also after one that broke off', async () => {
   answers['community/tracks'] = { ok: true, tracks: ['A - 1.mp3', 'A - 2.mp3'] };
-  page.playCommunityStation?.(7, 'Nacht');
+  void playCommunityStation(7, 'Nacht');
   await pass(0);
   tell('playing');
   audio.currentTime = 16;
@@ -163,12 +164,12 @@ it('plays what was chosen last, and nothing for a station that is gone', async (
   answers['community/tracks'] = new Promise((resolve) => {
     answerLate = resolve;
   });
-  page.playCommunityStation?.(7, 'Spät');
-  page.playRadioStation?.(station('Nacht'));
+  void playCommunityStation(7, 'Spät');
+  playRadioStation(station('Nacht'));
   answerLate({ ok: true, tracks: ['A - 1.mp3'] });
   await pass(0);
   answers['community/tracks'] = { ok: true, tracks: [] };
-  page.playCommunityStation?.(7, 'Leer');
+  void playCommunityStation(7, 'Leer');
   await pass(0);
   expect([now()?.current, showToast.mock.calls]).toEqual([
     'Nacht',
@@ -178,13 +179,13 @@ it('plays what was chosen last, and nothing for a station that is gone', async (
 
 it('plays the station that was chosen, though the former one goes on to its next song meanwhile', async () => {
   answers['community/tracks'] = { ok: true, tracks: ['A - 1.mp3', 'A - 2.mp3'] };
-  page.playCommunityStation?.(7, 'Eins');
+  void playCommunityStation(7, 'Eins');
   await pass(0);
   let answerLate = (_: object) => {};
   answers['community/tracks'] = new Promise((resolve) => {
     answerLate = resolve;
   });
-  page.playCommunityStation?.(7, 'Zwei');
+  void playCommunityStation(7, 'Zwei');
   tell('ended', { ended: true });
   expect(now()?.current).toBe('A - 2');
   answerLate({ ok: true, tracks: ['B - 1.mp3'] });
@@ -197,10 +198,10 @@ it('names the song of the station that was asked about, not of the next one', as
   answers['identify'] = new Promise((resolve) => {
     answerLate = resolve;
   });
-  page.playRadioStation?.(station('Eins'));
+  playRadioStation(station('Eins'));
   await pass(0);
   find('#dtbRadioIdentifyBtn').click();
-  page.playRadioStation?.(station('Zwei'));
+  playRadioStation(station('Zwei'));
   answerLate({ ok: true, artist: 'Band', title: 'Lied' });
   await pass(0);
   expect(now()?.current).toBe('Zwei');

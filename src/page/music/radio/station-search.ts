@@ -7,6 +7,7 @@ import { byId } from '../../ui/markup/elements';
 import { checkIcon, plusIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
 import { addFavorite, isFavorite } from './favorite-stations';
+import { playRadioStation } from './radio-player';
 import { createStationList, type StationList } from './station-list';
 import { nothing, stationRow } from './station-rows';
 
@@ -62,7 +63,7 @@ export function startStationSearch(): void {
   const savedMark = html`<span class="radio-saved" title="${t('Unter „Meine Sender“')}">${checkIcon}</span>`;
   list = createStationList(byId('radioSearchResults'), {
     row: (station, index) => stationRow(index, station, isFavorite(station) ? savedMark : saveButton(index)),
-    play: (station) => page.playRadioStation?.(station),
+    play: (station) => playRadioStation(station),
     actions: {
       save(station, call) {
         if (!isSecondClick(call)) void addFavorite(station);

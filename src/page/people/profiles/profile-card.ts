@@ -2,6 +2,7 @@
 import { page, state } from '../../core/page';
 import { joinFacts, pageLanguage, t, tf } from '../../core/text';
 import type { FriendEntry, ProfileCards } from '../../facades/people';
+import { playCommunityStation } from '../../music/radio/community-stations';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { usersIcon } from '../../ui/markup/icons';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
@@ -97,10 +98,7 @@ function toggleListening(user: User): void {
 
 /** Each closes the card first. */
 const actionsFor = (user: User): Record<string, Action> => ({
-  play({ argument }) {
-    if (page.playCommunityStation) page.playCommunityStation(user.id, argument);
-    else page.showToast(t('Abspielen geht hier gerade nicht'));
-  },
+  play: ({ argument }) => void playCommunityStation(user.id, decodeURIComponent(argument)),
   listen: () => toggleListening(user),
   write: () => window.KavoronChat?.open(user.id, { name: nameOf(user), avatar: pictureOf(user) }),
   invite: () => void invite(user),
