@@ -159,11 +159,6 @@ declare module '../core/page' {
     jamState?: { inJam: boolean };
   }
   interface PageOperations {
-    /** Comes with listening along; whatever leads there shows only then. */
-    startListenAlong?(userId: number, name: string): void;
-    stopListenAlong?(): void;
-    /** Says whether others may hear what plays here. */
-    toggleListenPermission?(allowed: boolean): void;
     /** Fills the card `listenAlongCard` of the jams' start view with those whom one can hear. */
     loadWhoIsListening?(): void;
     /** Joins the jam whose code stands in `jamJoinCodeInput`. */

@@ -6,10 +6,13 @@ import type { RequestOptions } from '../../core/request';
 import { setAuthUser, storeToken } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
+import { followUser, stopListenAlong } from '../listen-along/following';
 import type { ChatMessage } from './chat-records';
 import { isOnlyEmoji, linkify } from './message-view';
 import { findSong } from './shared-songs';
 import { createThread, placeOf } from './thread';
+
+vi.mock('../listen-along/following');
 
 const message = (id: number, text: string, mine = false, at = id): ChatMessage => ({
   ...{ id, text, mine, at, track: null, deleted: false },
@@ -157,8 +160,8 @@ it('ends hearing along by the button that has begun it', async () => {
   window.KavoronFriends = { data: { friends } } as never;
   Object.assign(state, { listenAlongState: { active: false } });
   const change = (active: boolean) => () => Object.assign(state, { listenAlongState: { active, userId: 2 } });
-  const startListenAlong = vi.fn(change(true));
-  provide(page, { startListenAlong, stopListenAlong: vi.fn(change(false)) } as never);
+  vi.mocked(followUser).mockImplementation(change(true));
+  vi.mocked(stopListenAlong).mockImplementation(change(false));
   await tellFriends({ 2: 0 });
   const button = () => document.querySelector<HTMLElement>('#chatHead [data-click="listen"]');
   const names = [button()?.textContent];
@@ -167,7 +170,7 @@ it('ends hearing along by the button that has begun it', async () => {
     names.push(button()?.textContent);
   }
   expect(names).toEqual(['Mithören', 'Mithören beenden', 'Mithören']);
-  expect(startListenAlong).toHaveBeenCalledOnce();
+  expect(followUser).toHaveBeenCalledOnce();
   delete window.KavoronFriends;
 });
 

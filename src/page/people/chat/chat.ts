@@ -1,7 +1,7 @@
 /** Messages between friends, in a view of their own. */
 import './chat.css';
 import './messages.css';
-import { page, state } from '../../core/page';
+import { page } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import { authToken, onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
@@ -12,6 +12,7 @@ import { byId } from '../../ui/markup/elements';
 import { chatIcon, searchIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { isHeard } from '../friends/listen-friends';
+import { followUser, stopListenAlong } from '../listen-along/following';
 import { takeFriends } from './chat-news';
 import type { SharedSong } from './chat-records';
 import { type Conversation, chat, friendOf } from './chat-state';
@@ -116,10 +117,9 @@ function listenAlong(): void {
   const { open } = chat();
   const friend = open && friendOf(open.id);
   if (!friend) return;
-  const wasHeard = isHeard(friend);
-  if (state.listenAlongState?.active) page.stopListenAlong?.();
-  if (!wasHeard) {
-    page.startListenAlong?.(friend.id, friend.name);
+  if (isHeard(friend)) stopListenAlong();
+  else {
+    followUser(friend.id, friend.name);
     page.showToast(t('Du hörst jetzt mit'));
   }
   drawHeader();

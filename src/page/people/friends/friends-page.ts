@@ -2,7 +2,6 @@
 import './friends-page.css';
 import { page } from '../../core/page';
 import { onSignInChange } from '../../core/session';
-import { writeText } from '../../core/storage';
 import { t, tf } from '../../core/text';
 import type { MeSummary } from '../../facades/people';
 import { settingsPage } from '../../frame/settings/settings-pages';
@@ -13,6 +12,7 @@ import { byId } from '../../ui/markup/elements';
 import { userPlusIcon } from '../../ui/markup/icons';
 import { append } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
+import { toggleListenPermission } from '../listen-along/listen-permission';
 import { changeFriends, friendsData, friendsProblem, friendWith, loadFriends, report } from './friends-data';
 import {
   friendRow,
@@ -133,9 +133,7 @@ async function choosePrivacy(privacy: string): Promise<void> {
   if (!reply) return;
   report(reply, t(PRIVACY_NOTICES[privacy]));
   if (!reply.ok) return;
-  const allowed = privacy !== 'none';
-  if (page.toggleListenPermission) page.toggleListenPermission(allowed);
-  else writeText('kavoron_allow_listeners', allowed ? '1' : '0');
+  toggleListenPermission(privacy !== 'none');
 }
 
 export function startFriendsPage(): void {

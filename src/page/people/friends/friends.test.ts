@@ -6,7 +6,10 @@ import { setAuthUser } from '../../core/session';
 import { startLoaded } from '../../core/started';
 import type { FriendEntry } from '../../facades/people';
 import { byId } from '../../ui/markup/elements';
+import { followUser } from '../listen-along/following';
 import { friendSub, timeAgo } from './friend-presence';
+
+vi.mock('../listen-along/following');
 
 const friend = (id: number, more: Partial<FriendEntry> = {}): FriendEntry => ({
   ...{ id, name: `Freund ${id}`, avatar: null, online: false, playing: false, track: null, private: false },
@@ -33,7 +36,8 @@ beforeAll(async () => {
   const { startSettingsWindow } = await import('../../frame/settings/settings-window');
   const { startSidebar } = await import('../../frame/sidebar/sidebar');
   const { startFriends } = await import('./friends');
-  for (const start of [startSidebar, startSettingsWindow, startFriends]) start();
+  const { startListenPermission } = await import('../listen-along/listen-permission');
+  for (const start of [startSidebar, startSettingsWindow, startFriends, startListenPermission]) start();
   startLoaded();
 });
 
@@ -44,7 +48,6 @@ beforeEach(async () => {
   provide(page, {
     showConfirm: async () => true,
     showToast: vi.fn(),
-    startListenAlong: vi.fn(),
     request: answerWith((path, { json }) => {
       asked.push([path, json]);
       return answers[path.replace(/^\/api\/(friends\/)?/, '')] ?? { ok: true };
@@ -153,20 +156,14 @@ it('listens along only when the server has taken the answer, and asks about each
   answers['invite/answer'] = { ok: false, error: 'Zu spät', httpStatus: 400 };
   click('join');
   await vi.waitFor(() => expect(toasts()).toEqual(['Zu spät']));
-  expect([inviter(), vi.mocked(page.startListenAlong)?.mock.calls]).toEqual(['Freund 3', []]);
+  expect([inviter(), vi.mocked(followUser).mock.calls]).toEqual(['Freund 3', []]);
 
   answers['invite/answer'] = { ok: true };
   click('join');
-  await vi.waitFor(() => expect(page.startListenAlong).toHaveBeenCalledWith(3, 'Freund 3'));
+  await vi.waitFor(() => expect(followUser).toHaveBeenCalledWith(3, 'Freund 3'));
   click('decline');
   await reload();
   expect(inviter()).toBeUndefined();
-
-  // Without listening along there is nothing to be invited to.
-  setAuthUser({ id: 8, name: 'Emil', email: 'emil@example.org' });
-  delete page.startListenAlong;
-  await reload();
-  expect([inviter(), window.KavoronFriends?.data?.invites.length]).toEqual([undefined, 3]);
 });
 
 it.each([

@@ -6,7 +6,6 @@ import { onPlayingChange } from '../../player/playback/what-plays';
 import { drawBox, startFriendsBox } from './friends-box';
 import { friendsData, loadFriends, markRead, onFriendsChange, tellFriendsChange } from './friends-data';
 import { drawPage, openFriends, startFriendsPage } from './friends-page';
-import { canHearAlong } from './listen-friends';
 import { drawInvitation, startInvitations } from './listen-invitation';
 
 const PACE = 10_000;
@@ -21,7 +20,7 @@ export function startFriends(): void {
   onFriendsChange(drawPage);
   onFriendsChange(drawInvitation);
   // Whom one can invite and hear depends on what plays here.
-  onPlayingChange(() => canHearAlong() && tellFriendsChange());
+  onPlayingChange(tellFriendsChange);
   onSignInChange(tellFriendsChange);
   whenLoaded(() => {
     startPoll(loadFriends, { every: PACE, hidden: UNSEEN_PACE });

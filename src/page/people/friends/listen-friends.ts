@@ -1,31 +1,27 @@
-/** Hearing along with a friend, and inviting one to hear along: what leads there shows only once that is possible. */
+/** Hearing along with a friend, and inviting one to hear along. */
 import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { FriendEntry } from '../../facades/people';
 import { isRunning } from '../../player/playback/sources';
+import { followUser, stopListenAlong } from '../listen-along/following';
 import { changeFriends, friendWith, report, tellFriendsChange } from './friends-data';
-
-export const canHearAlong = (): boolean => page.startListenAlong !== undefined;
 
 export const isHeard = ({ id }: Pick<FriendEntry, 'id'>): boolean =>
   state.listenAlongState?.active === true && state.listenAlongState.userId === id;
 
-export const offersListening = (friend: FriendEntry): boolean =>
-  canHearAlong() && (friend.can_listen || isHeard(friend));
+export const offersListening = (friend: FriendEntry): boolean => friend.can_listen || isHeard(friend);
 
 /** Only to the own music others can be invited. */
-export const canInvite = (): boolean =>
-  canHearAlong() && Boolean(state.currentTrackName) && !isRunning('along', 'radio');
+export const canInvite = (): boolean => Boolean(state.currentTrackName) && !isRunning('along', 'radio');
 
 export function hearAlong(id: number, name: string): void {
-  if (state.listenAlongState?.active) page.stopListenAlong?.();
-  page.startListenAlong?.(id, name);
+  followUser(id, name);
   page.showToast(tf('Du hörst jetzt bei {0} mit', name));
 }
 
 export function toggleListen(id: number): void {
   const friend = friendWith(id);
-  if (isHeard({ id })) page.stopListenAlong?.();
+  if (isHeard({ id })) stopListenAlong();
   else if (friend) hearAlong(id, friend.name);
   tellFriendsChange();
 }

@@ -11,7 +11,7 @@ import { create, html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { faceOf } from './friend-presence';
 import { changeFriends, friendsData, report } from './friends-data';
-import { canHearAlong, hearAlong } from './listen-friends';
+import { hearAlong } from './listen-friends';
 
 /** Those that the server may still list for a while. */
 const answered = perUser(() => new Set<string>());
@@ -21,8 +21,7 @@ const card = create(html`<section class="kf-invite main-only" id="kfInvite" role
 let shown: ListenInvitation | undefined;
 
 export function drawInvitation(): void {
-  const invites = canHearAlong() ? (friendsData()?.invites ?? []) : [];
-  const next = invites.find((invitation) => !answered().has(markOf(invitation)));
+  const next = friendsData()?.invites.find((invitation) => !answered().has(markOf(invitation)));
   if (next && (!shown || markOf(shown) !== markOf(next))) haptic(15);
   shown = next;
   card.hidden = !next;

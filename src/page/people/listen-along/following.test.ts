@@ -4,7 +4,7 @@ import { answerWith } from '../../../../test/page';
 import { API, page, provide, state } from '../../core/page';
 import { isRunning, sourceEnded, startSource } from '../../player/playback/sources';
 import '../../player/playback/player-state';
-import { listenAlongPollOnce, startFollowing, stopListenAlong } from './following';
+import { followUser, listenAlongPollOnce, startFollowing, stopListenAlong } from './following';
 
 /** Plays nothing, but behaves as the media element of a browser does. */
 const audio = { paused: true, ended: false, readyState: 4, currentTime: 0, duration: 200, src: '' };
@@ -58,7 +58,7 @@ beforeEach(() => {
 afterEach(stopListenAlong);
 
 async function follow(): Promise<void> {
-  page.startListenAlong?.(7, 'Mira');
+  followUser(7, 'Mira');
   await vi.waitFor(() => expect(state.currentTrackName).toBe(HEARD));
 }
 
@@ -108,7 +108,7 @@ it('drops answers that come late: after a newer one, after the end, after anothe
 
   const late = listenAlongPollOnce();
   stopListenAlong();
-  page.startListenAlong?.(8, 'Jonas');
+  followUser(8, 'Jonas');
   waiting[2]?.(status);
   await late;
   expect([asked.at(-1), state.currentTrackName, audio.paused]).toEqual(['/api/listen/status/8', null, true]);

@@ -155,7 +155,7 @@ export function sayWhoLeads(): void {
   );
 }
 
-function follow(id: number, name: string): void {
+export function followUser(id: number, name: string): void {
   haptic();
   stopListenAlong();
   const served = { toggle: sayWhoLeads, next: sayWhoLeads, prev: sayWhoLeads };
@@ -173,6 +173,5 @@ function follow(id: number, name: string): void {
 
 export function startFollowing(): void {
   provide(state, { listenAlongState: { active: false, userId: null, lastTrack: null } });
-  provide(page, { startListenAlong: follow, stopListenAlong });
   onSignInChange(stopListenAlong);
 }

@@ -4,7 +4,7 @@ import { answerWith, openEmptyPage } from '../../../../test/page';
 import { page, provide } from '../../core/page';
 import { setAuthUser } from '../../core/session';
 import { settingsPage } from '../../frame/settings/settings-pages';
-import { startListenPermission } from './listen-permission';
+import { startListenPermission, toggleListenPermission } from './listen-permission';
 
 openEmptyPage();
 startListenPermission();
@@ -21,14 +21,14 @@ it('keeps for each user of the computer whether others may hear along', () => {
   signIn(2);
   expect(isAllowed()).toBe(true);
   signIn(3);
-  page.toggleListenPermission?.(false);
+  toggleListenPermission(false);
   const seen = [1, 2, 3].map((id) => {
     signIn(id);
     return isAllowed();
   });
   expect(seen).toEqual([false, true, false]);
   signIn(1);
-  page.toggleListenPermission?.(true);
+  toggleListenPermission(true);
   signIn(3);
   signIn(1);
   expect(isAllowed()).toBe(true);

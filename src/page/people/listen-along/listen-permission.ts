@@ -1,6 +1,6 @@
 /** The settings' switch by which the user lets others hear along. */
 import { haptic } from '../../core/haptic';
-import { page, provide, state } from '../../core/page';
+import { state } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
@@ -25,7 +25,8 @@ function draw(): void {
   byId('listenPermissionToggle', HTMLInputElement).checked = readText(KEY) !== '0';
 }
 
-function toggleListenPermission(allowed: boolean): void {
+/** Says whether others may hear what plays here. */
+export function toggleListenPermission(allowed: boolean): void {
   haptic(8);
   for (const key of [KEY, keyOf(state.currentAuthUser?.id)]) writeText(key, allowed ? '1' : '0');
   draw();
@@ -48,8 +49,7 @@ export function startListenPermission(): void {
     </section>`,
   );
   const toggle = card.querySelector('input') as HTMLInputElement;
-  handleActions(card, { allow: () => page.toggleListenPermission?.(toggle.checked) });
-  provide(page, { toggleListenPermission });
+  handleActions(card, { allow: () => toggleListenPermission(toggle.checked) });
   settingsPage('community').addEventListener('shown', draw);
   onUserChange(changeUser);
 }

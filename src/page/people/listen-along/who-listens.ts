@@ -11,6 +11,7 @@ import { type Action, handleActions } from '../../ui/markup/actions';
 import { html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { face } from '../jams/jam-people';
+import { followUser } from './following';
 
 interface ListenerEntry {
   user_id: number;
@@ -24,7 +25,7 @@ let shown: readonly ListenerEntry[] = [];
 
 const follow: Action = ({ index }) => {
   const entry = shown[index];
-  if (entry) page.startListenAlong?.(entry.user_id, entry.name);
+  if (entry) followUser(entry.user_id, entry.name);
 };
 
 const known = new WeakSet<HTMLElement>();

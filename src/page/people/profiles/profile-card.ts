@@ -7,6 +7,7 @@ import { type Action, handleActions } from '../../ui/markup/actions';
 import { usersIcon } from '../../ui/markup/icons';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
+import { followUser, stopListenAlong } from '../listen-along/following';
 import { avatar } from './avatar';
 import { askProfiles, flairOf, type Profile, readProfile } from './profile-data';
 import { badgeRow, bannerMarkup, flairMarkup, monthOf, playlistsMarkup, rankBlock } from './profile-parts';
@@ -51,10 +52,10 @@ function actionsMarkup({ id, friend }: User): Markup | false {
   const button = (action: string, text: string, look = 'secondary') =>
     html`<button type="button" class="btn small ${look}" data-click="${action}">${t(text)}</button>`;
   const buttons = [
-    page.startListenAlong && along && button('listen', 'Mithören beenden'),
-    page.startListenAlong && !along && friend?.can_listen && button('listen', '🎧 Mithören', ''),
+    along && button('listen', 'Mithören beenden'),
+    !along && friend?.can_listen && button('listen', '🎧 Mithören', ''),
     window.KavoronChat && button('write', '💬 Nachricht'),
-    page.startListenAlong && button('invite', 'Einladen'),
+    button('invite', 'Einladen'),
     window.KavoronFriends &&
       html`<button type="button" class="icon-btn small" data-click="friends" title="${t('Alle Freunde')}">${usersIcon}</button>`,
   ].filter((part) => part instanceof Object);
@@ -89,10 +90,11 @@ async function invite(user: User): Promise<void> {
 }
 
 function toggleListening(user: User): void {
-  const along = listensAlong(user.id);
-  if (state.listenAlongState?.active) page.stopListenAlong?.();
-  if (along) return;
-  page.startListenAlong?.(user.id, nameOf(user));
+  if (listensAlong(user.id)) {
+    stopListenAlong();
+    return;
+  }
+  followUser(user.id, nameOf(user));
   page.showToast(tf('Du hörst jetzt bei {0} mit', nameOf(user)));
 }
 
