@@ -32,7 +32,8 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.mocked(renderLibraryList).mockClear();
   localStorage.clear();
-  document.body.innerHTML = '<div id="sidebarProgress" hidden></div>';
+  document.body.innerHTML =
+    '<div id="sidebarProgress" hidden><i id="sbProgressFill"></i><i id="sbProgressPhase"></i></div>';
   [replies, asked, told, isReady] = [{}, [], [], false];
 
   Object.assign(window, {
@@ -57,7 +58,6 @@ beforeEach(() => {
       asked.push(path);
       return (await (replies[path] ?? (() => new Promise(() => {})))()) as never;
     },
-    pollDownloadState: vi.fn(async () => {}),
   });
 });
 afterEach(() => {
@@ -76,9 +76,9 @@ it('lets the window show on the sign-in screen, and still asks for a running dow
   startUp();
   await vi.advanceTimersByTimeAsync(1000);
   expect(told).toEqual([[1, 'Bitte anmelden', '']]);
-  expect([isReady, asked]).toEqual([true, ['/api/download/state']]);
   expect(document.getElementById('sidebarProgress')?.hidden).toBe(false);
-  expect(page.pollDownloadState).toHaveBeenCalledTimes(2);
+  // Once to find it, and then every 900 ms.
+  expect([isReady, asked]).toEqual([true, Array(3).fill('/api/download/state')]);
 });
 
 it('shows the device’s copy while the server stays silent', async () => {

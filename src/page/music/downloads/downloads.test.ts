@@ -11,7 +11,7 @@ import { restPolls, wakePolls } from '../../ui/overlays/resting-polls';
 import { refreshLibrary } from '../library/refresh-library';
 import { entryOf, filterOcrLines } from '../screenshot-import/screenshot-import';
 import { startDownloads } from './downloads';
-import { followDownload } from './follow-download';
+import { followDownload, pollDownloadState } from './follow-download';
 
 vi.mock('../library/refresh-library');
 
@@ -57,7 +57,7 @@ it('makes one playlist of a downloaded one, even if its end comes while a dialog
   ]);
 
   download = { running: false, status: 'done', playlist_title: ' Mix ', completed_files: ['B', 'A'] };
-  const lastLook = page.pollDownloadState?.();
+  const lastLook = pollDownloadState();
   restPolls();
   await lastLook;
   wakePolls();

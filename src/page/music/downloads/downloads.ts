@@ -4,8 +4,7 @@ import { API, page, provide } from '../../core/page';
 import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { downloadOptions, startDownloadOptions } from './download-options';
-import { startProgress } from './download-progress';
-import { followDownload } from './follow-download';
+import { followDownload, startProgress } from './follow-download';
 
 declare module '../../core/page' {
   interface PageOperations {

@@ -14,8 +14,7 @@ import { checkIcon, imageIcon, playIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { isPageBlocked } from '../../ui/overlays/layers';
 import { downloadOptions } from '../downloads/download-options';
-import { waitForCurrentDownload } from '../downloads/download-progress';
-import { hideProgress, showProgress } from '../downloads/follow-download';
+import { hideProgress, showProgress, waitForCurrentDownload } from '../downloads/follow-download';
 
 /** As a data address. */
 let picture: string | undefined;

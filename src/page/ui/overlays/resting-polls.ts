@@ -1,37 +1,28 @@
 /** The page's two fast polls rest while a dialog is open. The music plays on, and its end is still noticed. */
-import { provide, state } from '../../core/page';
+import { state } from '../../core/page';
 import type { Poll } from '../../core/poll';
 
-declare module '../../core/page' {
-  interface PageState {
-    /** What an open dialog has stopped. */
-    pausedNpTimer: Poll | null;
-    pausedPollTimer: Poll | null;
-  }
-}
-provide(state, { pausedNpTimer: null, pausedPollTimer: null });
+const POLLS = ['npTimer', 'pollTimer'] as const;
 
-const polls = [
-  ['npTimer', 'pausedNpTimer'],
-  ['pollTimer', 'pausedPollTimer'],
-] as const;
+/** What an open dialog has stopped. */
+const resting = new Map<(typeof POLLS)[number], Poll>();
 
 export function restPolls(): void {
-  for (const [running, paused] of polls) {
-    if (!state[running]) continue;
-    state[running].stop();
-    state[paused] = state[running];
-    state[running] = null;
+  for (const name of POLLS) {
+    const poll = state[name];
+    if (!poll) continue;
+    poll.stop();
+    resting.set(name, poll);
+    state[name] = null;
   }
 }
 
 /** One that was started anew meanwhile stays the only one. */
 export function wakePolls(): void {
-  for (const [running, paused] of polls) {
-    if (state[paused] && !state[running]) {
-      state[running] = state[paused];
-      state[running].resume();
-    }
-    state[paused] = null;
+  for (const [name, poll] of resting) {
+    if (state[name]) continue;
+    state[name] = poll;
+    poll.resume();
   }
+  resting.clear();
 }
