@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeAll, expect, it } from 'vitest';
 import { openEmptyPage } from '../../../../test/page';
-import { page } from '../../core/page';
 import type { DesignStudio, ThemeDraft } from '../../facades/designs';
 import { byId } from '../../ui/markup/elements';
 import { startSettingsWindow } from '../settings/settings-window';
@@ -45,7 +44,7 @@ it('shows which palette or theme is in force, and offers the studio only where t
       (current = { ...design, accent: design.accent?.toLowerCase() ?? '' }),
     open: () => opened++,
   } as unknown as DesignStudio;
-  page.renderThemeList();
+  window.dispatchEvent(new Event('kavoron-design-changed'));
   expect(marked()).toEqual(['rose']);
   choose('<b>Gras</b>');
   expect(marked()).toEqual(['<b>Gras</b>']);

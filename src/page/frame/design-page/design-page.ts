@@ -1,6 +1,8 @@
 /** The settings' page of designs: the way into the design studio, its palettes, and the classic themes. */
 import './design-page.css';
+import { haptic } from '../../core/haptic';
 import { page, provide, state } from '../../core/page';
+import { writeText } from '../../core/storage';
 import type { DesignStudio, ThemeDraft } from '../../facades/designs';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -9,14 +11,27 @@ import { redraw } from '../../ui/markup/redraw';
 import { palettePicture, themePicture } from '../preview-tiles/miniatures';
 import { chosenIn, refreshTiles, tiles } from '../preview-tiles/tiles';
 import { addCard, settingsPage } from '../settings/settings-pages';
-import { THEMES } from '../settings/themes';
 
 declare module '../../core/page' {
   interface PageOperations {
-    /** Shows which palette or theme is in force. */
-    renderThemeList(): void;
+    /** Puts one of the classic themes in force. */
+    applyTheme(id: string): void;
   }
 }
+
+/** Their colours stand in `ui/style/themes.css`. */
+const THEMES = [
+  { id: 'dark', name: 'Dunkel (Standard)' },
+  { id: 'light', name: 'Hell' },
+  { id: 'midnight', name: 'Mitternachtsblau' },
+  { id: 'sunset', name: 'Sonnenuntergang' },
+  { id: 'graphite', name: 'Graphit' },
+  { id: 'forest', name: 'Wald' },
+  { id: 'rose', name: 'Rosé' },
+  { id: 'contrast', name: 'Kontrast' },
+  { id: 'violet-black', name: 'Lila Schwarz' },
+  { id: 'crimson-black', name: 'Rot Schwarz' },
+] as const;
 
 const COLOURS = ['accent', 'panel', 'background', 'line', 'muted'] as const;
 
@@ -62,13 +77,21 @@ function drawThemes(): Markup {
     )}`;
 }
 
+/** Shows which palette or theme is in force. */
+function drawChoices(): void {
+  const box = byId('dpBox');
+  const focused = box.querySelector<HTMLElement>('.sp-tile:focus')?.dataset['v'];
+  const studio = window.KavoronDesignStudio;
+  redraw(box, html`${studio && html`${studioCard}${drawPalettes(studio)}`}${drawThemes()}`);
+  if (focused) box.querySelector<HTMLElement>(`[data-v="${CSS.escape(focused)}"]`)?.focus();
+}
+
 provide(page, {
-  renderThemeList() {
-    const box = byId('dpBox');
-    const focused = box.querySelector<HTMLElement>('.sp-tile:focus')?.dataset['v'];
-    const studio = window.KavoronDesignStudio;
-    redraw(box, html`${studio && html`${studioCard}${drawPalettes(studio)}`}${drawThemes()}`);
-    if (focused) box.querySelector<HTMLElement>(`[data-v="${CSS.escape(focused)}"]`)?.focus();
+  applyTheme(id) {
+    document.documentElement.dataset['theme'] = id;
+    writeText('kavoron_theme', id);
+    drawChoices();
+    haptic();
   },
 });
 
@@ -83,7 +106,7 @@ export function startDesignPage(): void {
       const studio = window.KavoronDesignStudio;
       const palette = studio?.palettes.find(({ name }) => name === chosenIn(event));
       if (palette) studio?.apply(palette.data);
-      page.renderThemeList();
+      drawChoices();
     },
     theme({ event }) {
       const id = chosenIn(event);
@@ -91,10 +114,10 @@ export function startDesignPage(): void {
     },
   });
   settingsPage('design').addEventListener('shown', () => {
-    page.renderThemeList();
+    drawChoices();
     refreshTiles();
   });
   window.addEventListener('kavoron-design-changed', () => {
-    if (window.KavoronSettings?.isOn('design')) page.renderThemeList();
+    if (window.KavoronSettings?.isOn('design')) drawChoices();
   });
 }
