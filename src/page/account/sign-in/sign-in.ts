@@ -7,6 +7,7 @@ import { setAuthUser } from '../../core/session';
 import { startLoaded, whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
 import { IS_MAIN_WINDOW } from '../../core/windows';
+import { loadHomeRecent } from '../../music/home/heard';
 import { loadHomePlaylists } from '../../music/home/playlist-shelf';
 import { loadHomeRecentRadio } from '../../music/home/recent-stations';
 import { byId } from '../../ui/markup/elements';
@@ -50,7 +51,7 @@ function hideAuthGate(): void {
 
 function loadHome(): void {
   void page.loadHomeRecommendations?.();
-  void page.loadHomeRecent?.();
+  void loadHomeRecent();
   loadHomeRecentRadio();
   void page.loadHomeMore?.();
   void loadHomePlaylists();

@@ -5,6 +5,7 @@ import '../../modules';
 import { page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
 import { append, html } from '../../ui/markup/markup';
+import { closePages } from '../../ui/overlays/layers';
 import { startArtists } from './artists';
 import { fittingCount } from './row-grid';
 
@@ -40,7 +41,7 @@ beforeEach(() => {
   // Nothing is remembered from the test before.
   setAuthUser(null);
   setAuthUser({ id: 1, name: 'Lena', email: '' });
-  page.closeArtistPage();
+  closePages();
   asked.length = 0;
 });
 

@@ -29,12 +29,6 @@ import { type ArtistKey, type ArtistReply, askArtist, knownArtist } from './arti
 import { createRowGrid, type RowGrid } from './row-grid';
 import { startWaysToArtists } from './ways-to-artists';
 
-declare module '../../core/page' {
-  interface PageOperations {
-    closeArtistPage(): void;
-  }
-}
-
 interface Visit extends ArtistKey {
   /** How far the page was scrolled when the user went on. */
   scrolled: number;
@@ -140,24 +134,25 @@ provide(page, {
     } else {
       former = [];
       element.classList.add('show');
-      leaveLayer = openLayer(() => page.closeArtistPage(), { level: 'page', element });
+      leaveLayer = openLayer(closeArtistPage, { level: 'page', element });
     }
     void load({ name, id, picture });
   },
-  closeArtistPage() {
-    if (!isOpen()) return;
-    turn();
-    former = [];
-    byId('fyArtistPage').classList.remove('show');
-    leaveLayer();
-    window.KavoronPreview?.stop();
-  },
 });
+
+function closeArtistPage(): void {
+  if (!isOpen()) return;
+  turn();
+  former = [];
+  byId('fyArtistPage').classList.remove('show');
+  leaveLayer();
+  window.KavoronPreview?.stop();
+}
 
 function goBack(): void {
   const last = former.pop();
   if (last) void load(last, last.scrolled);
-  else page.closeArtistPage();
+  else closeArtistPage();
 }
 
 function openNewest(): void {
@@ -192,6 +187,6 @@ export function startArtists(): void {
     },
   });
   onPlayingChange(() => markPlaying(byId('artistBody')));
-  onUserChange(() => page.closeArtistPage());
+  onUserChange(closeArtistPage);
   startWaysToArtists();
 }

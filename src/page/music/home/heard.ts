@@ -1,7 +1,7 @@
 /** The shelves of what the user listened to last and most. */
 import type { TrackName } from '../../../shared/records';
 import { isStreamName, splitArtistTitle } from '../../../shared/track-name';
-import { API, page, provide, state } from '../../core/page';
+import { API, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
@@ -15,13 +15,6 @@ import { hideFirstSteps, showFirstSteps } from './first-steps';
 import { showHomeGlow } from './home-glow';
 import { tracksIn } from './shelf-lists';
 import { hasTiles, playUnlessCurrent, showTiles, trackTile, whenUnpointed } from './shelves';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    loadHomeRecent(): Promise<void>;
-    loadHomeTopPlayed(): Promise<void>;
-  }
-}
 
 const NEWEST = 12;
 
@@ -59,30 +52,28 @@ async function newestFiles(): Promise<TrackName[] | undefined> {
 
 const [recentTurn, topTurn] = [createTurns(), createTurns()];
 
-provide(page, {
-  async loadHomeRecent() {
-    if (!document.getElementById('homeRecent')) return;
-    const isCurrent = recentTurn();
-    const answer = await tracksIn(API.playsRecent());
-    const heard = answer?.length ? answer : recentPlays();
-    const newest = heard.length > 0 ? undefined : await newestFiles();
-    if (!isCurrent() || (!answer && hasTiles('homeRecent'))) return;
-    const names = newest ?? heard;
-    whenUnpointed('homeRecent', () => {
-      byId('homeRecentTitle').textContent = t(newest ? 'Zuletzt hinzugefügt' : 'Zuletzt gehört');
-      show('homeRecent', names);
-    });
-    showHomeGlow(names[0] ?? '');
-    showFirstSteps(newest?.length === 0);
-  },
+export async function loadHomeRecent(): Promise<void> {
+  if (!document.getElementById('homeRecent')) return;
+  const isCurrent = recentTurn();
+  const answer = await tracksIn(API.playsRecent());
+  const heard = answer?.length ? answer : recentPlays();
+  const newest = heard.length > 0 ? undefined : await newestFiles();
+  if (!isCurrent() || (!answer && hasTiles('homeRecent'))) return;
+  const names = newest ?? heard;
+  whenUnpointed('homeRecent', () => {
+    byId('homeRecentTitle').textContent = t(newest ? 'Zuletzt hinzugefügt' : 'Zuletzt gehört');
+    show('homeRecent', names);
+  });
+  showHomeGlow(names[0] ?? '');
+  showFirstSteps(newest?.length === 0);
+}
 
-  async loadHomeTopPlayed() {
-    if (!document.getElementById('homeTopPlayed')) return;
-    const isCurrent = topTurn();
-    const answer = await tracksIn(API.playsTop());
-    if (answer && isCurrent()) whenUnpointed('homeTopPlayed', () => show('homeTopPlayed', answer));
-  },
-});
+export async function loadHomeTopPlayed(): Promise<void> {
+  if (!document.getElementById('homeTopPlayed')) return;
+  const isCurrent = topTurn();
+  const answer = await tracksIn(API.playsTop());
+  if (answer && isCurrent()) whenUnpointed('homeTopPlayed', () => show('homeTopPlayed', answer));
+}
 
 /** Plays the library from this song on, or the shelf when the library's list doesn't hold the song. */
 async function play(shelf: readonly TrackName[], index: number): Promise<void> {

@@ -10,6 +10,7 @@ vi.mock('../radio/community-stations');
 
 type Modules = typeof import('../../core/page') &
   typeof import('../../core/session') &
+  typeof import('./heard') &
   typeof import('./playlist-shelf') &
   typeof import('./recent-stations');
 let modules: Modules;
@@ -48,6 +49,7 @@ beforeAll(async () => {
   modules = {
     ...(await import('../../core/page')),
     ...(await import('../../core/session')),
+    ...(await import('./heard')),
     ...(await import('./playlist-shelf')),
     ...(await import('./recent-stations')),
   };
@@ -71,7 +73,7 @@ it('shows what was heard last, else what the device remembers, else the newest f
   const { music } = signInAs('jonas');
   const files = [...music.library.keys()];
   const title = (name = '') => name.replace(/^.* - |\.\w+$/g, '');
-  await page.loadHomeRecent();
+  await modules.loadHomeRecent();
   expect(shelf('homeRecent')).toEqual({
     title: 'Zuletzt hinzugefügt',
     hidden: false,
@@ -79,17 +81,17 @@ it('shows what was heard last, else what the device remembers, else the newest f
   });
 
   localStorage.setItem('kavoron_recent_plays', JSON.stringify([files[2]]));
-  await page.loadHomeRecent();
+  await modules.loadHomeRecent();
   expect(shelf('homeRecent')).toMatchObject({ title: 'Zuletzt gehört', songs: [title(files[2])] });
 
   music.plays.push({ track: files[4] ?? '', durationMs: 1, at: 1 });
-  await page.loadHomeRecent();
+  await modules.loadHomeRecent();
   expect(shelf('homeRecent').songs).toEqual([title(files[4])]);
   expect(invites()).toBe(false);
 
   localStorage.clear();
   signInAs('leer');
-  await page.loadHomeRecent();
+  await modules.loadHomeRecent();
   expect([shelf('homeRecent').hidden, invites()]).toEqual([true, true]);
 });
 
@@ -101,7 +103,7 @@ it('plays a heard song in the library, and a stream or an unlisted file among th
   const { applyLibraryFiles } = await import('../library/library-copy');
   applyLibraryFiles([...music.library.values()]);
   modules.state.libraryTracks = [third, second];
-  await page.loadHomeRecent();
+  await modules.loadHomeRecent();
   for (const index of [0, 1, 2, 3]) press('homeRecent', index);
   await vi.waitFor(() => expect(setQueue).toHaveBeenCalledTimes(3));
   expect(setQueue.mock.calls).toEqual([
@@ -166,8 +168,8 @@ it('keeps its shelves while the server is away, and shows another user none of t
   signInAs('lena');
   const load = () =>
     Promise.all([
-      page.loadHomeRecent(),
-      page.loadHomeTopPlayed(),
+      modules.loadHomeRecent(),
+      modules.loadHomeTopPlayed(),
       page.loadHomeNewReleases(),
       modules.loadHomePlaylists(),
     ]);

@@ -6,6 +6,7 @@ import { whenLoaded } from '../../core/started';
 import { isolated, t } from '../../core/text';
 import { showTrackContextMenu } from '../../frame/track-menu/track-menu';
 import { addTab, HOME } from '../../frame/views/views';
+import { onRecentPlay } from '../../player/now-playing/now-playing';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { handleActions, once } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -13,7 +14,7 @@ import { homeIcon } from '../../ui/markup/icons';
 import { create, html, render } from '../../ui/markup/markup';
 import { startDiscoveries } from './discoveries';
 import { firstSteps, startFirstSteps } from './first-steps';
-import { startHeard } from './heard';
+import { loadHomeRecent, loadHomeTopPlayed, startHeard } from './heard';
 import { showHomeGlow } from './home-glow';
 import { loadHomePlaylists, startPlaylistShelf } from './playlist-shelf';
 import { loadHomeRecentRadio, startRecentStations } from './recent-stations';
@@ -45,8 +46,8 @@ function awaitShelves(): void {
 function loadShelves(): Promise<void> {
   const recommendations = page.loadHomeRecommendations();
   void page.loadHomeNewReleases();
-  void page.loadHomeRecent();
-  void page.loadHomeTopPlayed();
+  void loadHomeRecent();
+  void loadHomeTopPlayed();
   loadHomeRecentRadio();
   void loadHomePlaylists();
   return recommendations;
@@ -86,6 +87,11 @@ export function startHome(): void {
   view.addEventListener('shown', () => {
     greet();
     void loadShelves();
+  });
+  onRecentPlay(() => {
+    if (!view.classList.contains('active')) return;
+    void loadHomeRecent();
+    void loadHomeTopPlayed();
   });
   onPlayingChange(() => {
     markPlaying(view);

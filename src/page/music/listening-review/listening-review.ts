@@ -16,6 +16,7 @@ import { byId } from '../../ui/markup/elements';
 import { chartIcon, closeIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
+import { loadHomeRecent, loadHomeTopPlayed } from '../home/heard';
 import { dayText, listeningTime, placeMark } from './review-facts';
 
 const noData = (): Markup =>
@@ -98,8 +99,8 @@ export async function confirmClearHistory(): Promise<void> {
     forgetRecentPlays();
     void openWrappedPanel();
     // The home view shows what was heard, too.
-    void page.loadHomeRecent();
-    void page.loadHomeTopPlayed();
+    void loadHomeRecent();
+    void loadHomeTopPlayed();
   }
   await page.showAlert(
     ok ? t('Hörverlauf gelöscht.') : (error ?? t('Der Hörverlauf konnte nicht gelöscht werden.')),

@@ -6,6 +6,7 @@ import type { RequestOptions } from '../../core/request';
 import { setAuthUser, storeToken } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
+import { openLayer } from '../../ui/overlays/layers';
 import { followUser, stopListenAlong } from '../listen-along/following';
 import type { ChatMessage } from './chat-records';
 import { isOnlyEmoji, linkify } from './message-view';
@@ -81,7 +82,6 @@ beforeAll(async () => {
   const { startViews } = await import('../../frame/views/views');
   startViews();
   startChat();
-  provide(page, { closeArtistPage() {} });
 });
 
 beforeEach(async () => {
@@ -240,6 +240,11 @@ it('reads nothing while the fullscreen player covers it, and comes out from unde
   const player = byId('fsPlayer');
   await tellFriends({});
   player.classList.add('show');
+  const close = () => {
+    player.classList.remove('show');
+    leaveLayer();
+  };
+  const leaveLayer = openLayer(close, { level: 'page', element: player });
   chats = [{ id: 2, name: 'Jonas', avatar: null, unread: 1, last: { text: 'Drei', at: 3, mine: false } }];
   stored.push(message(3, 'Drei'));
   await nextFetch();

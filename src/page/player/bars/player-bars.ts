@@ -116,7 +116,7 @@ export const playerActions = {
   next: () => void page.playNextInQueue(),
   shuffle: toggleShuffle,
   repeat: cycleRepeatMode,
-  miniPlayer: () => page.enterMiniPlayer(),
+  miniPlayer: () => window.DesktopBridge?.enterMiniPlayer(),
   equalizer: toggleEqPanel,
 };
 

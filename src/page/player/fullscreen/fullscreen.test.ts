@@ -6,7 +6,7 @@ import '../../modules';
 import { API, page, provide, state } from '../../core/page';
 import { startHost } from '../../server/api';
 import { html, render } from '../../ui/markup/markup';
-import { startLayers } from '../../ui/overlays/layers';
+import { closePages, startLayers } from '../../ui/overlays/layers';
 import { showPanel } from '../../ui/overlays/panels';
 import { startPlayerBars } from '../bars/player-bars';
 import { startFullscreen } from './fullscreen';
@@ -39,7 +39,7 @@ beforeEach(() => {
   provide(API, { getAlbumArt: async () => ({ ok: false }) });
   state.currentTrackName = 'Band - Song.mp3';
   endSources();
-  page.closeFullscreen();
+  closePages();
 });
 
 it('opens for a track or the radio, not for silence', async () => {
@@ -83,8 +83,8 @@ it.each([
   ['aside elsewhere', '#fsSong', -200, 0, undefined],
 ])('takes a swipe %s for what it means', async (_, start, right, down, meaning) => {
   const done: string[] = [];
+  await page.openFullscreen();
   provide(page, {
-    closeFullscreen: () => void done.push('close'),
     playNextInQueue: async () => void done.push('next'),
   });
   provide(API, {
@@ -99,6 +99,7 @@ it.each([
     target?.dispatchEvent(Object.assign(new Event(type, { bubbles: true }), touches));
   send('touchstart', { touches: [touch(200, 200)] });
   send('touchend', { changedTouches: [touch(200 + right, 200 + down)] });
+  if (!isOpen()) done.push('close');
   expect(done).toEqual(meaning ? [meaning] : []);
 });
 

@@ -35,7 +35,6 @@ declare module '../../core/page' {
   interface PageOperations {
     /** Opens while a track is loaded or the radio plays. */
     openFullscreen(): Promise<void>;
-    closeFullscreen(): void;
   }
 }
 
@@ -46,7 +45,7 @@ function show(): void {
   if (!fullscreenShows()) {
     player.classList.add('show');
     player.dispatchEvent(new Event('shown'));
-    leaveLayer = openLayer(() => page.closeFullscreen(), { level: 'page', element: player });
+    leaveLayer = openLayer(closeFullscreen, { level: 'page', element: player });
   }
   void syncVolumeSlider();
 }
@@ -58,11 +57,12 @@ provide(page, {
     show();
     await page.renderNowPlaying();
   },
-  closeFullscreen() {
-    byId('fsPlayer').classList.remove('show');
-    leaveLayer();
-  },
 });
+
+function closeFullscreen(): void {
+  byId('fsPlayer').classList.remove('show');
+  leaveLayer();
+}
 
 /** Draws what the now-playing loop found, while anybody sees it. */
 export function drawFullscreen(now: PlayingState): void {
@@ -109,7 +109,7 @@ function setupFsGestures(): void {
       const down = end.clientY - start.clientY;
       if (down > LEAST_SWIPE_DOWN && down > Math.abs(right)) {
         haptic(15);
-        page.closeFullscreen();
+        closeFullscreen();
       } else if (
         Math.abs(right) > LEAST_SWIPE_ASIDE &&
         Math.abs(right) > Math.abs(down) &&
@@ -169,7 +169,7 @@ export function startFullscreen(): void {
   render(player, screen);
   handleActions(player, {
     ...playerActions,
-    close: () => page.closeFullscreen(),
+    close: closeFullscreen,
     queue: toggleQueueFromFullscreen,
     design: () => window.KavoronDesignStudio?.open(window.KavoronWallpaper?.get().on ? 'wall' : 'player'),
     lyrics: toggleLyricsView,
@@ -193,7 +193,7 @@ export function startFullscreen(): void {
 
   const beneath = wrap(page, 'closePlayerViews', () => {
     beneath();
-    page.closeFullscreen();
+    closeFullscreen();
     state.fsArtTrack = null;
   });
 }

@@ -1,6 +1,6 @@
 /** The main window's side of the mini-player: opens it, and does what its buttons ask. */
 import type { MiniControlCommand } from '../../../shared/records';
-import { page, provide, state } from '../../core/page';
+import { page, state } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { iconButton } from '../../ui/controls/icon-button';
@@ -10,13 +10,6 @@ import { changeVolume } from '../bars/volume';
 import { reportNowPlayingToServer } from '../now-playing/reports';
 import { playFrom, playingState, playPrevInQueue, togglePlay } from '../playback/transport';
 import { moveInQueue, removeFromQueue } from '../queue/change-queue';
-
-declare module '../../core/page' {
-  interface PageOperations {
-    enterMiniPlayer(): void;
-  }
-}
-provide(page, { enterMiniPlayer: () => window.DesktopBridge?.enterMiniPlayer() });
 
 const reportAtOnce = async () => reportNowPlayingToServer(await playingState(), true);
 
@@ -63,7 +56,7 @@ export function startMiniPlayerCommands(): void {
     if (!user) window.DesktopBridge?.exitMiniPlayer();
   });
   addTopBarButton(
-    iconButton('dtbMiniBtn', 'Mini-Player', miniPlayerIcon, () => page.enterMiniPlayer()),
+    iconButton('dtbMiniBtn', 'Mini-Player', miniPlayerIcon, () => window.DesktopBridge?.enterMiniPlayer()),
     { place: 40, priority: 1 },
   );
 }

@@ -51,6 +51,13 @@ export function recentPlays(): TrackName[] {
 
 export const forgetRecentPlays = () => writeText(RECENT_KEY, null);
 
+const listeners: (() => void)[] = [];
+
+/** Calls back when another track has joined those that were heard last. */
+export function onRecentPlay(listener: () => void): void {
+  listeners.push(listener);
+}
+
 function recordRecentlyPlayed(name: TrackName): void {
   const others = recentPlays().filter((played) => played !== name);
   writeJson(RECENT_KEY, [name, ...others].slice(0, RECENT_LENGTH));
@@ -103,10 +110,7 @@ function changeTrack(name: TrackName): void {
   if (former) void API.reportPlay?.(former, position_ms, duration_ms);
   state.lastNowPlayingTrackForHistory = name;
   recordRecentlyPlayed(name);
-  if (document.getElementById('view-download')?.classList.contains('active')) {
-    void page.loadHomeRecent?.();
-    void page.loadHomeTopPlayed?.();
-  }
+  for (const listener of listeners) listener();
   page.renderQueuePanel();
 }
 

@@ -87,6 +87,13 @@ function closeMenus(): void {
   for (const { rank, close } of [...layers]) if (rank === rankOf('menu')) close?.();
 }
 
+/** Closes what fills the window like a view. */
+export function closePages(): void {
+  for (const { rank, element, close } of layers.toReversed()) {
+    if (element && rank === rankOf('page')) close?.();
+  }
+}
+
 function leave(layer: Layer): void {
   const place = layers.indexOf(layer);
   if (place < 0) return;
