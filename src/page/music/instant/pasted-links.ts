@@ -8,8 +8,6 @@ import { awaitMusic } from '../../player/playback/transport';
 import { like } from './instant-likes';
 import { listen } from './instant-play';
 
-export const isLink = (text: string) => /^(?:https?:\/\/|www\.)\S*$/i.test(text);
-
 /** The id of the video that a link leads to. */
 export const VIDEO_ID = /(?:v=|youtu\.be\/|shorts\/|live\/)([\w-]{11})(?![\w-])/i;
 

@@ -6,8 +6,10 @@ import { whenStarted } from '../../core/started';
 import { t } from '../../core/text';
 import type { InstantPlay } from '../../facades/music';
 import { byId } from '../../ui/markup/elements';
+import { isLink } from '../search/search-state';
+import { hideDiscoverDropdown } from '../search/suggestions';
 import { listen } from './instant-play';
-import { isLink, playLink } from './pasted-links';
+import { playLink } from './pasted-links';
 
 export const saveCur: InstantPlay['saveCur'] = async (name) => {
   if (!isStreamName(name ?? state.currentTrackName)) return;
@@ -22,7 +24,7 @@ async function playSearchText(): Promise<void> {
   const text = field.value.trim();
   if (!text) return;
   field.value = '';
-  page.hideDiscoverDropdown();
+  hideDiscoverDropdown();
   if (isLink(text)) await playLink(text);
   else await listen('', text);
 }

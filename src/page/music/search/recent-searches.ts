@@ -1,7 +1,7 @@
 /** The last searches, the newest first. */
 
 import { readJson, writeJson, writeText } from '../../core/storage';
-import { isLink } from '../instant/pasted-links';
+import { isLink } from './search-state';
 
 const KEY = 'kavoron_search_recent_v1';
 const MOST = 8;

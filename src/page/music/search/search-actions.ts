@@ -5,11 +5,10 @@ import { tf } from '../../core/text';
 import { playList } from '../../player/queue/queue';
 import { byId } from '../../ui/markup/elements';
 import { openAlbumPanel } from '../albums/albums';
-import { isLink } from '../instant/pasted-links';
 import { stop as stopPreview } from '../previews/previews';
 import { addRecent } from './recent-searches';
 import { closeSearch, searchFor, showTab } from './search-overlay';
-import { found } from './search-state';
+import { found, isLink } from './search-state';
 
 const remember = () => addRecent(found.q);
 

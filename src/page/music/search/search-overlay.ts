@@ -1,6 +1,5 @@
 /** The search's own layer: opens and closes, draws what was found, and marks what the keyboard has chosen. */
 
-import { page } from '../../core/page';
 import type { Poll } from '../../core/poll';
 import { closeCompactSearch } from '../../frame/sidebar/compact-search';
 import { throttledLoadCovers } from '../../ui/lists/covers';
@@ -12,6 +11,7 @@ import { watchDownload } from './download-strips';
 import { hasFailed, search } from './search-requests';
 import { results } from './search-results';
 import { found, type Tab } from './search-state';
+import { hideDiscoverDropdown } from './suggestions';
 
 let leaveOverlay = () => {};
 let progress: Poll | undefined;
@@ -27,7 +27,7 @@ export function openSearch(text = ''): void {
   const overlay = byId('kavSearch');
   overlay.classList.add('open');
   closeCompactSearch();
-  page.hideDiscoverDropdown();
+  hideDiscoverDropdown();
   if (hasFailed()) search(found.q);
   else draw();
   leaveOverlay = openOverlay(overlay, closeSearch, { focus: field() });

@@ -6,7 +6,6 @@ import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { withList } from '../../server/replies';
-import { isLink } from '../instant/pasted-links';
 import { ensureLibraryMeta, takeLibraryCopy } from '../library/library-copy';
 import { forgetRecent } from './recent-searches';
 import {
@@ -14,6 +13,7 @@ import {
   forgetFound,
   forgetHits,
   found,
+  isLink,
   isOutage,
   type Platform,
   type PlatformTrackRecord,

@@ -4,7 +4,6 @@ import { t, tf } from '../../core/text';
 import { waitingNote, waitingRows } from '../../ui/lists/waiting';
 import { clockIcon, searchIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
-import { isLink } from '../instant/pasted-links';
 import type { Block, Part } from './calm-drawing';
 import {
   albumCard,
@@ -19,7 +18,7 @@ import {
 } from './hits';
 import { recentSearches } from './recent-searches';
 import { ensurePlat, loadLink } from './search-requests';
-import { found, type Platform, type PlatformTrackRecord, type Tab } from './search-state';
+import { found, isLink, type Platform, type PlatformTrackRecord, type Tab } from './search-state';
 
 type Look = 'rows' | 'cards';
 

@@ -3,6 +3,9 @@ import type { TrackName } from '../../../shared/records';
 import type { LinkInfo } from '../../facades/music';
 import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
 
+/** Whether somebody has pasted a link, and looks for no words. */
+export const isLink = (text: string) => /^(?:https?:\/\/|www\.)\S*$/i.test(text);
+
 /** In the order in which the Tab key walks through them. */
 export const TABS = {
   all: 'Alles',

@@ -29,9 +29,6 @@ declare module '../../core/page' {
     discoverSearchResults: readonly DiscoverTrackRecord[];
     discoverAlbumResults: readonly DiscoverAlbumRecord[];
   }
-  interface PageOperations {
-    hideDiscoverDropdown(): void;
-  }
 }
 provide(state, { discoverSearchResults: [], discoverAlbumResults: [] });
 
@@ -70,7 +67,7 @@ export function handleDiscoverInput(input: string): void {
     return;
   }
   forget();
-  page.hideDiscoverDropdown();
+  hideDiscoverDropdown();
 }
 
 async function runDiscoverSearch(text: string): Promise<void> {
@@ -136,7 +133,7 @@ function useDiscoverTrack(index: number): void {
   const song = state.discoverSearchResults[index];
   if (!song) return;
   haptic(10);
-  page.hideDiscoverDropdown();
+  hideDiscoverDropdown();
   if (window.KavoronSofort) {
     void window.KavoronSofort.playList(state.discoverSearchResults, index);
     return;
@@ -148,22 +145,20 @@ function useDiscoverTrack(index: number): void {
 function openAlbum(index: number): void {
   const album = state.discoverAlbumResults[index];
   if (!album) return;
-  page.hideDiscoverDropdown();
+  hideDiscoverDropdown();
   openAlbumPanel(album.id, album);
 }
 
-provide(page, {
-  hideDiscoverDropdown() {
-    if (previewRunsIn(popover())) stopPreview();
-    popover().classList.remove('show');
-  },
-});
+export function hideDiscoverDropdown(): void {
+  if (previewRunsIn(popover())) stopPreview();
+  popover().classList.remove('show');
+}
 
 /** Plays or downloads one song at once. */
 function playDirectly(index: number): void {
   const song = state.discoverSearchResults[index];
   if (!song) return;
-  page.hideDiscoverDropdown();
+  hideDiscoverDropdown();
   field().value = song.download_query || [song.artist, song.title].filter(Boolean).join(' - ');
   void page.startDownload();
 }
@@ -183,13 +178,13 @@ export function startSuggestions(): void {
   field().addEventListener('focus', () => {
     if (field().value.trim().length >= SHORTEST) showDiscoverDropdown();
   });
-  field().addEventListener('blur', () => setTimeout(() => page.hideDiscoverDropdown(), BLUR_DELAY));
+  field().addEventListener('blur', () => setTimeout(hideDiscoverDropdown, BLUR_DELAY));
   window.addEventListener('resize', () => {
     if (popover().classList.contains('show')) place();
   });
   onUserChange(() => {
     forget();
     field().value = '';
-    page.hideDiscoverDropdown();
+    hideDiscoverDropdown();
   });
 }
