@@ -187,12 +187,7 @@ declare global {
 
 declare module '../core/page' {
   interface PageState {
-    /** A station, or an uploaded song, plays on an element of its own. */
-    radioModeActive?: boolean;
     radioAudioEl?: HTMLAudioElement;
-    /** The tracks of the community station that plays; empty for any other station. */
-    communityQueue?: TrackName[];
-    communityQueueIndex?: number;
   }
   interface PageOperations {
     /** Looks for stations by the text in `radioSearchInput`. */

@@ -1,7 +1,7 @@
 /** What the Android app asks of the page: to go back by one layer, and to take a link that was shared with it. */
 
 import { isAndroid, offerToPhone } from '../core/host';
-import { page, provide, state } from '../core/page';
+import { page, provide } from '../core/page';
 import { HOME, openView } from '../frame/views/views';
 import { byId } from '../ui/markup/elements';
 import { closeModal } from '../ui/overlays/dialogs';
@@ -19,11 +19,7 @@ declare module '../core/page' {
 provide(page, {
   handleAndroidBack() {
     // Unlike Escape it answers a dialog, as if the user had cancelled.
-    if (state.modalResolve) {
-      closeModal(null);
-      return;
-    }
-    if (closeTopmostLayer()) return;
+    if (closeModal(null) || closeTopmostLayer()) return;
     const playlist = document.getElementById('playlistDetail');
     if (playlist && getComputedStyle(playlist).display !== 'none') {
       page.closePlaylistDetail();

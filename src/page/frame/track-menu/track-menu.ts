@@ -1,20 +1,11 @@
 /** The menu of a track. Features add what can be done with one, and the menu offers what goes for the track. */
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
-import { provide, state } from '../../core/page';
 import { resolveActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { type OpenMenu, openMenu } from '../../ui/overlays/menu';
-
-declare module '../../core/page' {
-  interface PageState {
-    /** The track that the menu is open for. */
-    contextMenuTrackName: TrackName | null;
-  }
-}
-provide(state, { contextMenuTrackName: null });
 
 export interface TrackAction {
   text: string;
@@ -37,10 +28,12 @@ export function addTrackAction(name: string, action: TrackAction, after?: string
 }
 
 let open: OpenMenu | undefined;
+/** The track that the menu is open for. */
+let track: TrackName | undefined;
 
 export function hideTrackContextMenu(): void {
   open?.close();
-  state.contextMenuTrackName = null;
+  track = undefined;
 }
 
 export function showTrackContextMenu(event: MouseEvent, name: TrackName): void {
@@ -58,15 +51,15 @@ export function showTrackContextMenu(event: MouseEvent, name: TrackName): void {
   const row = event.target instanceof Element ? event.target.closest('.row') : null;
   open = openMenu(menu, event.clientX, event.clientY, () => {
     row?.classList.remove('has-menu');
-    state.contextMenuTrackName = null;
+    track = undefined;
   });
   row?.classList.add('has-menu');
-  state.contextMenuTrackName = name;
+  track = name;
 }
 
 /** Does what an entry does, by its name, with the menu's track. */
 async function contextMenuAction(wanted: string): Promise<void> {
-  const name = state.contextMenuTrackName;
+  const name = track;
   hideTrackContextMenu();
   if (name) await actions.find(([action]) => action === wanted)?.[1].run(name);
 }

@@ -2,7 +2,7 @@
 
 import { streamName } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
-import { API, page, provide, state } from '../../core/page';
+import { API, page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
@@ -19,26 +19,20 @@ import { tracksIn } from './shelf-lists';
 import { hasTiles, playUnlessCurrent, showNote, showTiles, showWaiting, trackTile } from './shelves';
 
 declare module '../../core/page' {
-  interface PageState {
-    lastHomeRecommendations: readonly RecommendedVideo[];
-    lastHomeMore: readonly RecommendedVideo[];
-    lastHomeNewReleases: readonly RecommendedVideo[];
-  }
   interface PageOperations {
     loadHomeRecommendations(): Promise<void>;
     loadHomeMore(): Promise<void>;
     loadHomeNewReleases(): Promise<void>;
   }
 }
-provide(state, { lastHomeRecommendations: [], lastHomeMore: [], lastHomeNewReleases: [] });
 
-/** Each shelf's list in `state`. */
-const LISTS = {
-  homeRecommendations: 'lastHomeRecommendations',
-  homeMore: 'lastHomeMore',
-  homeNewReleases: 'lastHomeNewReleases',
-} as const;
-type Shelf = keyof typeof LISTS;
+type Shelf = 'homeRecommendations' | 'homeMore' | 'homeNewReleases';
+/** What each shelf shows. */
+const lists: Record<Shelf, readonly RecommendedVideo[]> = {
+  homeRecommendations: [],
+  homeMore: [],
+  homeNewReleases: [],
+};
 
 function songOf({ title, url, artist }: RecommendedVideo) {
   return { ...cleanTitle(title ?? '', artist), vid: VIDEO_ID.exec(url)?.[1] ?? '' };
@@ -71,7 +65,7 @@ async function showStill(place: HTMLElement, vid: string): Promise<void> {
 const NO_VIDEO: RecommendedVideo = { title: '', url: '' };
 
 function show(id: Shelf, videos: readonly RecommendedVideo[]): void {
-  if (videos.length > 0) state[LISTS[id]] = videos;
+  if (videos.length > 0) lists[id] = videos;
   showTiles(id, videos.map(tile));
   addPreviewButtons(byId(id), (index) => songOf(videos[index] ?? NO_VIDEO));
   for (const [index, place] of byId(id).querySelectorAll<HTMLElement>('.cover').entries()) {
@@ -115,9 +109,9 @@ export function showFailure(): void {
 /** Clears these shelves, since what they show is another's task or another user's. */
 export function clearDiscoveries(): void {
   asked.clear();
-  for (const id of Object.keys(LISTS) as Shelf[]) {
+  for (const id of Object.keys(lists) as Shelf[]) {
     turns[id]();
-    state[LISTS[id]] = [];
+    lists[id] = [];
     showTiles(id, []);
   }
 }
@@ -146,20 +140,20 @@ async function download(video: RecommendedVideo | undefined, button: HTMLElement
 }
 
 export function startDiscoveries(): void {
-  for (const id of Object.keys(LISTS) as Shelf[]) {
+  for (const id of Object.keys(lists) as Shelf[]) {
     handleActions(byId(id), {
       play: playUnlessCurrent(({ element, index }) => {
-        if (window.KavoronSofort) play(state[LISTS[id]][index]);
+        if (window.KavoronSofort) play(lists[id][index]);
         else pressPreviewButton(element);
       }),
-      download: ({ element, index }) => void download(state[LISTS[id]][index], element),
+      download: ({ element, index }) => void download(lists[id][index], element),
     });
   }
   onUserChange(clearDiscoveries);
   window.KavoronHomePreview = {
     cleanTitle,
     decorate(id, videos) {
-      if (Object.hasOwn(LISTS, id) && Array.isArray(videos)) show(id as Shelf, videos);
+      if (Object.hasOwn(lists, id) && Array.isArray(videos)) show(id as Shelf, videos);
     },
   };
 }

@@ -7,6 +7,7 @@ import { byId } from '../../ui/markup/elements';
 import { folderIcon, heartFilledIcon, playIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
+import { wanted } from './library-order';
 import { totalsText } from './track-totals';
 
 export const libraryHead = html`<header class="cover-head" id="libraryHead">
@@ -24,7 +25,7 @@ export const libraryHead = html`<header class="cover-head" id="libraryHead">
 /** Says what the rows below hold. */
 export function drawLibraryHead(): void {
   const hasTracks = state.libraryTracks.length > 0;
-  const showsLikes = state.libraryMode === 'likes';
+  const showsLikes = wanted.mode === 'likes';
   const art = byId('libraryArt');
   for (const element of [art, byId('libraryHead')]) element.classList.toggle('likes', showsLikes);
   redraw(art, showsLikes ? heartFilledIcon : folderIcon);

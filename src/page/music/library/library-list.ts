@@ -12,7 +12,7 @@ import { heartFilledIcon, heartIcon, moreIcon, searchIcon } from '../../ui/marku
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { drawLibraryHead } from './library-head';
-import { filesToShow } from './library-order';
+import { filesToShow, wanted } from './library-order';
 import { isFavorite, likesLoaded } from './likes';
 import { trackColumns, trackText } from './track-row';
 import { createWarming } from './warm-first';
@@ -37,16 +37,16 @@ function row(index: number): Markup {
 }
 
 function emptyText(): string {
-  if (state.librarySearchQuery) return t('Keine Treffer');
-  if (state.libraryMode === 'likes') return t('Noch keine Lieblingssongs – tipp beim Abspielen oben auf ♥');
+  if (wanted.query) return t('Keine Treffer');
+  if (wanted.mode === 'likes') return t('Noch keine Lieblingssongs – tipp beim Abspielen oben auf ♥');
   return isAndroid ? t('Noch keine Titel auf dem Handy') : t('Noch keine Titel heruntergeladen');
 }
 
 /** What stands in place of rows. */
 function note(): Markup {
-  const isLoaded = state.libraryMode === 'likes' ? likesLoaded() : state.libraryMetaLoaded;
+  const isLoaded = wanted.mode === 'likes' ? likesLoaded() : state.libraryMetaLoaded;
   if (isLoaded) {
-    return html`<div class="empty">${state.librarySearchQuery ? searchIcon : heartIcon}<p>${emptyText()}</p></div>`;
+    return html`<div class="empty">${wanted.query ? searchIcon : heartIcon}<p>${emptyText()}</p></div>`;
   }
   return problem === undefined ? waitingRows(t('Lädt Musik...')) : waitingNote(problem);
 }

@@ -9,11 +9,11 @@ import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { drawLibrary, showProblem } from './library-list';
-import { type LibraryMode, MODE_KEY } from './library-order';
+import { type LibraryMode, MODE_KEY, wanted } from './library-order';
 import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded, refreshFavoritesCache } from './likes';
 
 function keepMode(mode: LibraryMode): void {
-  state.libraryMode = mode;
+  wanted.mode = mode;
   writeText(MODE_KEY, mode);
 }
 
@@ -37,20 +37,19 @@ export function syncLibraryModeChips(): void {
   const own = state.libraryRawFiles.filter(({ name }) => !isStreamName(name)).length;
   const missing = state.libraryRawFiles.filter(isMissingInLikes).length;
   // Until both lists are known, nothing says that no file is missing.
-  if (missing === 0 && state.libraryMode === 'files' && state.libraryMetaLoaded && likesLoaded())
-    keepMode('likes');
-  const { libraryMode, favoritesCache } = state;
+  if (missing === 0 && wanted.mode === 'files' && state.libraryMetaLoaded && likesLoaded()) keepMode('likes');
+  const { favoritesCache } = state;
 
   const likes = favoritesCache.length > 0 ? grouped(favoritesCache.length) : '';
-  mark(byId('libModeLikes'), libraryMode === 'likes', '♥', t('Lieblingssongs'), likes);
+  mark(byId('libModeLikes'), wanted.mode === 'likes', '♥', t('Lieblingssongs'), likes);
 
   const files = byId('libModeFiles');
   byId('libraryModes').hidden = files.hidden = missing === 0;
-  mark(files, libraryMode === 'files', '📁', t('Meine Dateien'), grouped(own));
+  mark(files, wanted.mode === 'files', '📁', t('Meine Dateien'), grouped(own));
 
   if (likingAll) return;
   const all = byId('libAllToLikes');
-  all.hidden = missing === 0 || libraryMode !== 'files';
+  all.hidden = missing === 0 || wanted.mode !== 'files';
   // It keeps its words: the sign alone is that of the filter below, and one press likes thousands of files.
   redraw(all, html`♥ <span>${t('Alle in Lieblingssongs')} (${grouped(missing)})</span>`);
 }

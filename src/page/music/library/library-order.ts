@@ -12,22 +12,22 @@ export type SortField = 'date' | 'name' | 'duration';
 
 declare module '../../core/page' {
   interface PageState {
-    libraryMode: LibraryMode;
-    librarySort: Readonly<{ field: SortField; dir: 1 | -1 }>;
-    /** Trimmed and in lower case. */
-    librarySearchQuery: string;
     /** The tracks of the drawn rows. */
     libraryTracks: readonly TrackName[];
   }
 }
+provide(state, { libraryTracks: [] });
+
 export const NEWEST_FIRST = { field: 'date', dir: -1 } as const;
 export const MODE_KEY = 'kavoron_lib_mode';
-provide(state, {
-  libraryMode: readText(MODE_KEY) === 'files' ? 'files' : 'likes',
-  librarySort: NEWEST_FIRST,
-  librarySearchQuery: '',
-  libraryTracks: [],
-});
+
+/** What the user has chosen to see. */
+export const wanted: {
+  mode: LibraryMode;
+  sort: Readonly<{ field: SortField; dir: 1 | -1 }>;
+  /** Trimmed and in lower case. */
+  query: string;
+} = { mode: readText(MODE_KEY) === 'files' ? 'files' : 'likes', sort: NEWEST_FIRST, query: '' };
 
 type Files = readonly LibraryFileRecord[];
 
@@ -42,17 +42,17 @@ const byDuration = (a: LibraryFileRecord, b: LibraryFileRecord) =>
 const byDate = (a: LibraryFileRecord, b: LibraryFileRecord) => (a.modified ?? 0) - (b.modified ?? 0);
 
 async function sort(): Promise<Files> {
-  const { libraryMode, librarySort, libraryRawFiles, libraryMetaMap, favoritesCache } = state;
-  const { field, dir } = librarySort;
+  const { libraryRawFiles, libraryMetaMap, favoritesCache } = state;
+  const { field, dir } = wanted.sort;
   const files =
-    libraryMode === 'files'
+    wanted.mode === 'files'
       ? libraryRawFiles
       : // A song that was liked while streaming is in no list of files.
         favoritesCache.map((name) => libraryMetaMap.get(name) ?? { name });
   if (field === 'name') return sortInSteps(files, (a, b) => dir * byName(a, b));
   if (field === 'duration') return files.toSorted((a, b) => dir * byDuration(a, b));
   // Likes stand in the order of liking already.
-  if (libraryMode === 'likes') return dir === 1 ? files : files.toReversed();
+  if (wanted.mode === 'likes') return dir === 1 ? files : files.toReversed();
   return files.toSorted((a, b) => dir * byDate(a, b));
 }
 
@@ -64,8 +64,9 @@ const turn = createTurns();
 /** The tracks to show; undefined when a newer call has come meanwhile. */
 export async function filesToShow(): Promise<Files | undefined> {
   const isCurrent = turn();
-  const { libraryMode, librarySort, libraryRawFiles, favoritesCache, librarySearchQuery: query } = state;
-  const from = [libraryMode, librarySort, libraryRawFiles, libraryMode === 'likes' && favoritesCache];
+  const { libraryRawFiles, favoritesCache } = state;
+  const { mode, sort: order, query } = wanted;
+  const from = [mode, order, libraryRawFiles, mode === 'likes' && favoritesCache];
   if (!sorted || from.some((value, index) => value !== sorted?.from[index])) sorted = { from, files: sort() };
   const list = sorted;
   const files = await list.files;

@@ -11,6 +11,7 @@ type Modules = typeof import('./library') &
   typeof import('./likes') &
   typeof import('./library-modes') &
   typeof import('./library-copy') &
+  typeof import('./library-order') &
   typeof import('./refresh-library');
 let page: Modules['page'];
 let state: Modules['state'];
@@ -57,6 +58,7 @@ beforeEach(async () => {
     ...(await import('./likes')),
     ...(await import('./library-modes')),
     ...(await import('./library-copy')),
+    ...(await import('./library-order')),
     ...(await import('./refresh-library')),
   };
   ({ page, state } = modules);
@@ -113,7 +115,7 @@ it('says above the rows what they hold, and offers to play them only when there 
   modules.setLibraryMode('files');
   await settled();
   expect(head()).toEqual(['Meine Dateien', '3 Titel · 10 Min', false]);
-  state.librarySearchQuery = 'nirgends';
+  modules.wanted.query = 'nirgends';
   await modules.renderLibraryList();
   expect(head()).toEqual(['Meine Dateien', '', true]);
 });

@@ -16,7 +16,7 @@ import { onLibraryChange } from './library-copy';
 import { libraryHead } from './library-head';
 import { drawLibrary, startLibraryList } from './library-list';
 import { allFilesToLikes, setLibraryMode, syncLibraryModeChips } from './library-modes';
-import { NEWEST_FIRST, type SortField } from './library-order';
+import { NEWEST_FIRST, type SortField, wanted } from './library-order';
 import { likesLoaded, loadLikesCopy, onLikesChange, refreshFavoritesCache, toggleFavorite } from './likes';
 import { chooseMusicFolder } from './phone-files';
 import { refreshLibrary } from './refresh-library';
@@ -40,20 +40,20 @@ function drawFromTop(): void {
 }
 
 function onLibrarySearchInput(): void {
-  state.librarySearchQuery = byId('librarySearch', HTMLInputElement).value.trim().toLowerCase();
+  wanted.query = byId('librarySearch', HTMLInputElement).value.trim().toLowerCase();
   drawFromTop();
 }
 
 export function setLibrarySort(field: SortField): void {
-  const { field: former, dir } = state.librarySort;
+  const { field: former, dir } = wanted.sort;
   const first = field === 'name' ? 1 : -1;
-  state.librarySort = { field, dir: field !== former ? first : dir === 1 ? -1 : 1 };
+  wanted.sort = { field, dir: field !== former ? first : dir === 1 ? -1 : 1 };
   showSort();
   drawFromTop();
 }
 
 function showSort(): void {
-  const { field, dir } = state.librarySort;
+  const { field, dir } = wanted.sort;
   const picker = byId('librarySort');
   picker.classList.toggle('rising', dir === 1);
   chooseChip(picker, field);
@@ -117,8 +117,8 @@ export function startLibrary(): void {
   onLikesChange(redraw);
   onLibraryChange(redraw);
   onUserChange(() => {
-    byId('librarySearch', HTMLInputElement).value = state.librarySearchQuery = '';
-    state.librarySort = NEWEST_FIRST;
+    byId('librarySearch', HTMLInputElement).value = wanted.query = '';
+    wanted.sort = NEWEST_FIRST;
     showSort();
     setLibraryMode('likes');
   });

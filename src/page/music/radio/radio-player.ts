@@ -57,15 +57,7 @@ const pause = () => playing?.sound.pause();
  * bars and buttons do comes with each programme, but that they are theirs is known before the first one starts.
  */
 const SOURCES = {
-  station: {
-    kind: 'radio',
-    end() {
-      close();
-      state.communityQueue = [];
-    },
-    pause,
-    served: {},
-  } as RadioSource,
+  station: { kind: 'radio', end: close, pause, served: {} } as RadioSource,
   upload: { kind: 'upload', end: close, pause, served: {} } as RadioSource,
 };
 
@@ -177,7 +169,6 @@ export function playRadioStation({
     return;
   }
   play({ name, address, cover: favicon });
-  state.communityQueue = [];
   // A live station has no lyrics; those of the last song would stay.
   void page.loadLyricsForTrack(null);
   recordRecentRadio({ name, url, isCommunity: false, ownerId: null, artUrl: favicon || null });

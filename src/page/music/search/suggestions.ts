@@ -4,7 +4,7 @@
  */
 import './suggestions.css';
 import { haptic } from '../../core/haptic';
-import { API, page, provide, state } from '../../core/page';
+import { API, page } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
@@ -24,14 +24,6 @@ import {
 } from '../previews/previews';
 import { picture, rowPicture } from './hits';
 
-declare module '../../core/page' {
-  interface PageState {
-    discoverSearchResults: readonly DiscoverTrackRecord[];
-    discoverAlbumResults: readonly DiscoverAlbumRecord[];
-  }
-}
-provide(state, { discoverSearchResults: [], discoverAlbumResults: [] });
-
 const PAUSE = 250;
 const SHORTEST = 2;
 /** Long enough for a press on a suggestion to arrive before it hides. */
@@ -39,14 +31,16 @@ const BLUR_DELAY = 160;
 
 let pending: ReturnType<typeof setTimeout> | undefined;
 const turn = createTurns();
+let songs: readonly DiscoverTrackRecord[] = [];
+let albums: readonly DiscoverAlbumRecord[] = [];
 
 const field = () => byId('sidebarQuery', HTMLInputElement);
 const popover = () => byId('discoverDropdown');
 
 function forget(): void {
   turn();
-  state.discoverSearchResults = [];
-  state.discoverAlbumResults = [];
+  songs = [];
+  albums = [];
 }
 
 function place(): void {
@@ -76,15 +70,17 @@ async function runDiscoverSearch(text: string): Promise<void> {
     const reply = await request.catch(() => undefined);
     return reply?.ok ? reply : undefined;
   };
-  const [songs, albums] = await Promise.all([hits(API.discoverSearch(text)), hits(API.discoverAlbums(text))]);
+  const [foundSongs, foundAlbums] = await Promise.all([
+    hits(API.discoverSearch(text)),
+    hits(API.discoverAlbums(text)),
+  ]);
   if (!isCurrent()) return;
-  state.discoverSearchResults = songs?.results ?? [];
-  state.discoverAlbumResults = albums?.albums ?? [];
+  songs = foundSongs?.results ?? [];
+  albums = foundAlbums?.albums ?? [];
   renderDiscoverDropdown();
 }
 
 function renderDiscoverDropdown(): void {
-  const { discoverSearchResults: songs, discoverAlbumResults: albums } = state;
   const text = field().value.trim();
   const isEmpty = songs.length + albums.length === 0;
   popover().dataset['empty'] = isEmpty ? '1' : '';
@@ -122,7 +118,6 @@ function renderDiscoverDropdown(): void {
 }
 
 function showDiscoverDropdown(): void {
-  const { discoverSearchResults: songs, discoverAlbumResults: albums } = state;
   if (songs.length + albums.length === 0 && !popover().dataset['empty']) return;
   place();
   popover().classList.add('show');
@@ -130,12 +125,12 @@ function showDiscoverDropdown(): void {
 
 function useDiscoverTrack(index: number): void {
   stopPreview();
-  const song = state.discoverSearchResults[index];
+  const song = songs[index];
   if (!song) return;
   haptic(10);
   hideDiscoverDropdown();
   if (window.KavoronSofort) {
-    void window.KavoronSofort.playList(state.discoverSearchResults, index);
+    void window.KavoronSofort.playList(songs, index);
     return;
   }
   field().value = song.download_query;
@@ -143,7 +138,7 @@ function useDiscoverTrack(index: number): void {
 }
 
 function openAlbum(index: number): void {
-  const album = state.discoverAlbumResults[index];
+  const album = albums[index];
   if (!album) return;
   hideDiscoverDropdown();
   openAlbumPanel(album.id, album);
@@ -156,7 +151,7 @@ export function hideDiscoverDropdown(): void {
 
 /** Plays or downloads one song at once. */
 function playDirectly(index: number): void {
-  const song = state.discoverSearchResults[index];
+  const song = songs[index];
   if (!song) return;
   hideDiscoverDropdown();
   field().value = song.download_query || [song.artist, song.title].filter(Boolean).join(' - ');

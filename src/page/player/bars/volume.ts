@@ -11,16 +11,16 @@ declare module '../../core/page' {
   interface PageState {
     /** 0 to 100, as the sliders show it. */
     currentVolumeLevel: number;
-    /** Stays on for a moment after the release, so that a late answer doesn't move the slider back. */
-    volumeDragging: boolean;
   }
 }
-provide(state, { currentVolumeLevel: 100, volumeDragging: false });
+provide(state, { currentVolumeLevel: 100 });
 
 const SETTLE_TIME = 400;
 const KEY_STEP = 5;
 const FILLS = ['fsVolumeFill', 'dtbVolumeFill'];
 const listeners: ((level: number) => void)[] = [];
+/** Stays on for a moment after the release, so that a late answer doesn't move the slider back. */
+let isDragging = false;
 
 /** Calls back with the level that the sliders show, whoever set it. */
 export function onVolumeShown(listener: (level: number) => void): void {
@@ -43,9 +43,9 @@ export function setVolumeFill(percent: number): void {
 
 export async function syncVolumeSlider(): Promise<void> {
   // What has a volume of its own was last set by the sliders.
-  if (state.volumeDragging || servedSource()?.setVolume) return;
+  if (isDragging || servedSource()?.setVolume) return;
   const { ok, level } = await API.getVolume().catch(() => ({ ok: false, level: undefined }));
-  if (!ok || level === undefined || state.volumeDragging) return;
+  if (!ok || level === undefined || isDragging) return;
   state.currentVolumeLevel = level;
   setVolumeFill(level);
 }
@@ -62,7 +62,7 @@ export function changeVolume(level: number): void {
 export function setupVolumeDrag(slider: HTMLElement): void {
   makeSlider(slider, t('Lautstärke'), {
     press(share) {
-      state.volumeDragging = true;
+      isDragging = true;
       setVolumeFill(share * 100);
     },
     move: (share) => changeVolume(share * 100),
@@ -70,11 +70,11 @@ export function setupVolumeDrag(slider: HTMLElement): void {
       changeVolume(share * 100);
       haptic(8);
       setTimeout(() => {
-        state.volumeDragging = slider.classList.contains('dragging');
+        isDragging = slider.classList.contains('dragging');
       }, SETTLE_TIME);
     },
     cancel() {
-      state.volumeDragging = false;
+      isDragging = false;
     },
     step: (direction) => changeVolume(state.currentVolumeLevel + direction * KEY_STEP),
   });

@@ -2,7 +2,7 @@
 import './equalizer-panel.css';
 import { haptic } from '../../core/haptic';
 import { isAndroid } from '../../core/host';
-import { page, provide, state, wrap } from '../../core/page';
+import { page, wrap } from '../../core/page';
 import { t, tf, withDecimalMark } from '../../core/text';
 import { IS_EQ_WINDOW } from '../../core/windows';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
@@ -26,13 +26,6 @@ import {
 import { makeLevelSlider } from './equalizer-panel-slider';
 import { askEqualizer, sendToEqualizer } from './equalizer-relay';
 
-declare module '../../core/page' {
-  interface PageState {
-    /** Whether the panel is open on the page; the equalizer's window doesn't count. */
-    eqOpen: boolean;
-  }
-}
-
 const PREAMP = { label: 'Vor', range: 12 };
 const SLIDERS = [
   PREAMP,
@@ -42,6 +35,8 @@ const SLIDERS = [
   })),
 ];
 
+/** On the page; the equalizer's window doesn't count. */
+let isOpen = false;
 let enabled = true;
 let levels: Levels = SLIDERS.map(() => 0);
 let tracks: readonly HTMLElement[] = [];
@@ -98,7 +93,7 @@ function drawFrame(): void {
 
 function animateCurve(): void {
   // A closed panel's curve would only hold up the start.
-  if (!state.eqOpen && !IS_EQ_WINDOW) return;
+  if (!isOpen && !IS_EQ_WINDOW) return;
   if (!isDrawing) requestAnimationFrame(drawFrame);
   isDrawing = true;
 }
@@ -179,11 +174,9 @@ async function loadEqualizer(): Promise<void> {
 }
 
 function showPagePanel(open: boolean): void {
-  state.eqOpen = open;
+  isOpen = open;
   showPanel(byId('eqPanel'), open, toggleEqPanel);
 }
-
-provide(state, { eqOpen: false });
 
 /** Opens the equalizer's window in the desktop program, and opens or closes the panel elsewhere. */
 export function toggleEqPanel(): void {
@@ -192,8 +185,8 @@ export function toggleEqPanel(): void {
     window.DesktopBridge.openEqualizerWindow();
     return;
   }
-  showPagePanel(!state.eqOpen);
-  if (state.eqOpen) void loadEqualizer();
+  showPagePanel(!isOpen);
+  if (isOpen) void loadEqualizer();
 }
 
 const TIP = 'Ziehen, Mausrad oder ↑/↓ · Doppelklick = 0 dB';

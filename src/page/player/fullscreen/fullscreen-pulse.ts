@@ -2,7 +2,7 @@
 
 import { API, state } from '../../core/page';
 import { byId } from '../../ui/markup/elements';
-import { updateAudioLevelPC } from '../sound/audio-chain';
+import { heardBass } from '../sound/audio-chain';
 import { onFullscreenFrames, pace } from '../visualizer/fullscreen-frames';
 import { createMeter } from '../visualizer/level-meter';
 
@@ -11,6 +11,8 @@ const MEASURE_PACE = 150;
 const SILENCE = 22;
 
 const meter = createMeter();
+/** From 0 to 1, as it was measured last. */
+let bassLevel = 0;
 let silentTicks = 0;
 /** How full the bass is, compared with the last seconds. */
 let bass = 0;
@@ -19,10 +21,10 @@ let displayLevel = 0;
 async function measure(): Promise<void> {
   if (API.getAudioLevel) {
     const { ok, level = 0 } = await API.getAudioLevel().catch(() => ({ ok: false, level: 0 }));
-    if (ok) state.audioLevel = level;
-  } else updateAudioLevelPC();
-  silentTicks = state.audioLevel > 0.02 ? 0 : silentTicks + 1;
-  bass = meter(state.audioLevel, (MEASURE_PACE / 1000) * 60);
+    if (ok) bassLevel = level;
+  } else bassLevel = heardBass();
+  silentTicks = bassLevel > 0.02 ? 0 : silentTicks + 1;
+  bass = meter(bassLevel, (MEASURE_PACE / 1000) * 60);
 }
 
 function breath(seconds: number): number {

@@ -116,7 +116,7 @@ describe('makes room for what starts', () => {
 });
 
 it('says who plays in the values that the whole page reads', () => {
-  const values = () => [state.radioModeActive, state.jamState?.inJam, state.listenAlongState?.active];
+  const values = () => [state.jamState?.inJam, state.listenAlongState?.active];
   const seen = KINDS.map((kind) => {
     endSources();
     startSource(source(kind));
@@ -124,8 +124,8 @@ it('says who plays in the values that the whole page reads', () => {
   });
   endSources();
   expect([seen, values()]).toEqual([
-    ['001', '100', '010', '100', '000', '000', '000'],
-    [false, false, false],
+    ['01', '00', '10', '00', '00', '00', '00'],
+    [false, false],
   ]);
 });
 

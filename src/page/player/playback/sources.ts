@@ -100,7 +100,6 @@ function setRunning(sources: readonly PlaybackSource[]): void {
   running = sources;
   keepOwnQueue();
   const { listenAlongState, jamState } = state;
-  state.radioModeActive = isRunning('radio', 'upload');
   if (listenAlongState) listenAlongState.active = isRunning('along');
   if (jamState) jamState.inJam = isRunning('jam');
   tellPlayingChange();

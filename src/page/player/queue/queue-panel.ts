@@ -28,11 +28,7 @@ declare module '../../core/page' {
   interface PageOperations {
     renderQueuePanel(): void;
   }
-  interface PageState {
-    queueOpen: boolean;
-  }
 }
-provide(state, { queueOpen: false });
 
 const ROWS_BEFORE = 3;
 const ROWS_AFTER = 60;
@@ -45,6 +41,8 @@ const GAP = 6;
 /** The distance at which rows are put into the document. */
 const NEAR = '2000px';
 
+/** Whether the panel floats above the narrow layout. */
+let isPopupOpen = false;
 /** How many entries after the current one are drawn. */
 let rowsAfter = ROWS_AFTER;
 /** The drawn rows by track; those of a track that stands in the queue twice are told apart by a number. */
@@ -179,7 +177,7 @@ function syncQueueGapFill(): void {
 const isDocked = () => Boolean(window.DesktopBridge) || matchMedia('(width >= 900px)').matches;
 
 function showPopup(open: boolean): void {
-  state.queueOpen = open;
+  isPopupOpen = open;
   showPanel(byId('queuePanel'), open, toggleQueuePanel);
 }
 
@@ -198,8 +196,8 @@ function toggleDesktopQueue(): void {
 /** Opens or closes the panel that floats in the narrow layout. */
 function toggleQueuePanel(): void {
   haptic();
-  showPopup(!state.queueOpen);
-  if (state.queueOpen) page.renderQueuePanel();
+  showPopup(!isPopupOpen);
+  if (isPopupOpen) page.renderQueuePanel();
 }
 
 export function toggleQueueFromFullscreen(): void {
@@ -255,7 +253,7 @@ export function startQueuePanel(): void {
       </div><div class="panel-body" id="queueList"></div>`,
   );
   handleActions(panel, {
-    close: () => (state.queueOpen ? toggleQueuePanel() : toggleDesktopQueue()),
+    close: () => (isPopupOpen ? toggleQueuePanel() : toggleDesktopQueue()),
   });
   const list = byId('queueList');
   handleActions(list, {

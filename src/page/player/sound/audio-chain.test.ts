@@ -52,11 +52,12 @@ it('takes an element in once, at the equalizer or where it wants, and does witho
 });
 
 it('takes the radio in as soon as there is one', () => {
+  ensureAudioGraph();
+  const sources = () => wires.filter(([, to]) => to === state.eqPreampGain).length;
+  const before = sources();
   state.radioAudioEl = new Audio();
-  ensureAudioGraph();
-  const joined = state.radioAudioSource;
-  ensureAudioGraph();
-  expect([joined === null, state.radioAudioSource === joined]).toEqual([false, true]);
+  for (const _ of ['first', 'again']) ensureAudioGraph();
+  expect(sources()).toBe(before + 1);
 });
 
 it('rests once nothing has sounded for a while, and nobody holds it', () => {

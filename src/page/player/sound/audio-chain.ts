@@ -17,14 +17,10 @@ declare module '../../core/page' {
     mainFadeGain: GainNode | null;
     mainMixFilter: BiquadFilterNode | null;
     eqPreampGain: GainNode | null;
-    eqFilters: BiquadFilterNode[];
     masterLimiter: DynamicsCompressorNode | null;
     /** The music's spectrum after the equalizer, for everything that moves with it. */
     pcAnalyser: AnalyserNode | null;
     pcAnalyserData: Uint8Array<ArrayBuffer>;
-    radioAudioSource: AudioNode | null;
-    /** The bass from 0 to 1. */
-    audioLevel: number;
   }
 }
 provide(state, {
@@ -33,12 +29,9 @@ provide(state, {
   mainFadeGain: null,
   mainMixFilter: null,
   eqPreampGain: null,
-  eqFilters: [],
   masterLimiter: null,
   pcAnalyser: null,
   pcAnalyserData: new Uint8Array(0),
-  radioAudioSource: null,
-  audioLevel: 0,
 });
 
 export const EQ_FREQS = [32, 64, 125, 250, 500, 1000, 2000, 4000, 8000, 16_000] as const;
@@ -47,7 +40,7 @@ export const EQ_Q = 1.4;
 
 export function ensureAudioGraph(): void {
   openChain();
-  if (state.radioAudioEl) state.radioAudioSource = joinChain(state.radioAudioEl) ?? null;
+  if (state.radioAudioEl) joinChain(state.radioAudioEl);
 }
 
 function openChain(): void {
@@ -82,12 +75,11 @@ function buildChain(context: AudioContext): void {
   state.mainFadeGain = fade;
   state.mainMixFilter = mix;
   state.eqPreampGain = preamp;
-  state.eqFilters = filters;
   state.masterLimiter = limiter;
   state.pcAnalyser = analyser;
   state.pcAnalyserData = new Uint8Array(analyser.frequencyBinCount);
   holdWhilePlaying(state.audioEl);
-  restoreEqualizer();
+  restoreEqualizer(filters);
 }
 
 /** The nodes of elements that have joined, which they can do only once. */
@@ -119,9 +111,10 @@ export function joinChain(element: HTMLMediaElement, through?: AudioNode): Audio
 /** About the lowest 260 Hz. */
 const BASS_BINS = 6;
 
-export function updateAudioLevelPC(): void {
+/** The bass of what sounds, from 0 to 1. */
+export function heardBass(): number {
   const { pcAnalyser, pcAnalyserData } = state;
   pcAnalyser?.getByteFrequencyData(pcAnalyserData);
   const bass = pcAnalyserData.subarray(0, BASS_BINS);
-  state.audioLevel = bass.length ? bass.reduce((sum, bin) => sum + bin, 0) / bass.length / 255 : 0;
+  return bass.length ? bass.reduce((sum, bin) => sum + bin, 0) / bass.length / 255 : 0;
 }

@@ -1,16 +1,6 @@
 /** What the equalizer is set to: on the live chain, kept aside while it is switched off, and stored. */
-import { provide, state } from '../../core/page';
+import { state } from '../../core/page';
 import { readJson, readText, writeJson, writeText } from '../../core/storage';
-
-declare module '../../core/page' {
-  interface PageState {
-    /** The bands in dB while the equalizer is off; null while it is on. */
-    eqStoredBands: number[] | null;
-    /** The preamp's linear gain while the equalizer is off. */
-    eqStoredPreamp: number;
-  }
-}
-provide(state, { eqStoredBands: null, eqStoredPreamp: 1 });
 
 const STATE_KEY = 'kavoron_eq_state';
 const ENABLED_KEY = 'kavoron_eq_enabled';
@@ -20,17 +10,28 @@ export const decibelsOf = (gain: number) => 20 * Math.log10(gain);
 /** Levels come from storage and other windows; what is no number counts as 0 dB. */
 export const level = (value: unknown) => Number(value) || 0;
 
-/** The set values: those kept aside while the equalizer is off. */
-export function equalizerValues(): { preamp: number; bands: number[] } {
-  return {
-    preamp: state.eqStoredBands ? state.eqStoredPreamp : (state.eqPreampGain?.gain.value ?? 1),
-    bands: state.eqStoredBands ?? state.eqFilters.map(({ gain }) => gain.value),
-  };
+/** The preamp as a linear gain, and the bands in dB. */
+interface EqualizerValues {
+  preamp: number;
+  bands: readonly number[];
 }
+
+/** The chain's, one for each band. */
+let filters: readonly BiquadFilterNode[] = [];
+/** What is set while the equalizer is off. */
+let aside: EqualizerValues | undefined;
+
+export const isEqualizerOn = (): boolean => !aside;
+
+export const equalizerValues = (): EqualizerValues =>
+  aside ?? {
+    preamp: state.eqPreampGain?.gain.value ?? 1,
+    bands: filters.map(({ gain }) => gain.value),
+  };
 
 function setLive(preamp: number, bands: readonly number[]): void {
   if (state.eqPreampGain) state.eqPreampGain.gain.value = preamp;
-  state.eqFilters.forEach(({ gain }, band) => {
+  filters.forEach(({ gain }, band) => {
     gain.value = bands[band] ?? 0;
   });
 }
@@ -40,10 +41,8 @@ export function changeValues(change: { preamp?: number; bands?: readonly number[
   const values = equalizerValues();
   const preamp = change.preamp === undefined ? values.preamp : gainOf(change.preamp);
   const bands = values.bands.map((before, band) => (change.bands ? (change.bands[band] ?? 0) : before));
-  if (state.eqStoredBands) {
-    state.eqStoredPreamp = preamp;
-    state.eqStoredBands = bands;
-  } else setLive(preamp, bands);
+  if (aside) aside = { preamp, bands };
+  else setLive(preamp, bands);
   writeJson(STATE_KEY, { preamp: Math.round(decibelsOf(preamp) * 10) / 10, bands });
 }
 
@@ -53,21 +52,16 @@ export function switchEqualizer(on: boolean): void {
 }
 
 function setSwitch(on: boolean): void {
-  const { eqStoredBands } = state;
-  if (on === !eqStoredBands) return;
-  if (eqStoredBands) {
-    state.eqStoredBands = null;
-    setLive(state.eqStoredPreamp, eqStoredBands);
-  } else {
-    const { preamp, bands } = equalizerValues();
-    state.eqStoredPreamp = preamp;
-    state.eqStoredBands = bands;
-    setLive(1, []);
-  }
+  if (on === isEqualizerOn()) return;
+  const { preamp, bands } = equalizerValues();
+  aside = on ? undefined : { preamp, bands };
+  if (on) setLive(preamp, bands);
+  else setLive(1, []);
 }
 
-/** Puts the stored values into a chain that was just built. */
-export function restoreEqualizer(): void {
+/** Puts the stored values into the filters of a chain that was just built. */
+export function restoreEqualizer(built: readonly BiquadFilterNode[]): void {
+  filters = built;
   const stored = readJson(STATE_KEY);
   if (typeof stored === 'object' && stored && 'bands' in stored && Array.isArray(stored.bands)) {
     const preamp = 'preamp' in stored ? level(stored.preamp) : 0;

@@ -1,11 +1,18 @@
 /** The equalizer's presets, and its operations on the page's own chain. */
 import type { EqualizerPreset } from '../../../shared/records';
 import { isAndroid } from '../../core/host';
-import { API, provide, state } from '../../core/page';
+import { API, provide } from '../../core/page';
 import { readJson } from '../../core/storage';
 import { answer } from '../../server/replies';
 import { EQ_FREQS, ensureAudioGraph } from './audio-chain';
-import { changeValues, decibelsOf, equalizerValues, level, switchEqualizer } from './equalizer-state';
+import {
+  changeValues,
+  decibelsOf,
+  equalizerValues,
+  isEqualizerOn,
+  level,
+  switchEqualizer,
+} from './equalizer-state';
 
 const preset = (name: string, preamp: number, ...bands: number[]): EqualizerPreset => ({
   name,
@@ -60,7 +67,7 @@ export function startEqualizer(): void {
         preampMaxLevel: 12,
         preampLevel: toHalf(decibelsOf(preamp)),
         bands: bands.map((gain, band) => ({ band, freqHz: EQ_FREQS[band] ?? 0, level: toHalf(gain) })),
-        enabled: !state.eqStoredBands,
+        enabled: isEqualizerOn(),
         presets: EQ_PRESETS.map(({ name }) => name),
       };
     },

@@ -1,6 +1,6 @@
 /** The page's own dialogs: a message, a question, a line of text, a choice. A second one waits for the first. */
 import './dialogs.css';
-import { page, provide, state } from '../../core/page';
+import { page, provide } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { cutShort } from '../../core/text';
 import { IS_MAIN_WINDOW } from '../../core/windows';
@@ -23,12 +23,7 @@ declare module '../../core/page' {
       title?: string,
     ): Promise<Choice | null>;
   }
-  interface PageState {
-    /** Completes the open dialog; null while none is open. */
-    modalResolve: ((result: unknown) => void) | null;
-  }
 }
-provide(state, { modalResolve: null });
 
 interface Question {
   message: string;
@@ -49,6 +44,8 @@ const PAUSE = 200;
 /** Each dialog opens in its turn; the first one is open, or has just closed. */
 const turns: { open(): void; drop(): void }[] = [];
 let question: Question | undefined;
+/** Completes the open dialog. */
+let complete: ((result: unknown) => void) | undefined;
 let leaveLayer = () => {};
 
 function ask<Answer>(asked: Question): Promise<Answer | null> {
@@ -58,7 +55,7 @@ function ask<Answer>(asked: Question): Promise<Answer | null> {
     turns.push({
       open() {
         // The dialog's own buttons give what its kind promises, and whoever else closes it gives null.
-        state.modalResolve = (result) => resolve(result as Answer | null);
+        complete = (result) => resolve(result as Answer | null);
         open(asked);
       },
       drop: () => resolve(null),
@@ -93,11 +90,11 @@ function open(asked: Question): void {
   input.select();
 }
 
-/** Answers the open dialog. */
-export function closeModal(result: unknown): void {
-  const resolve = state.modalResolve;
-  if (!resolve) return;
-  state.modalResolve = null;
+/** Answers the open dialog; says whether there was one. */
+export function closeModal(result: unknown): boolean {
+  const resolve = complete;
+  if (!resolve) return false;
+  complete = undefined;
   byId('modalOverlay').classList.remove('show');
   leaveLayer();
   wakePolls();
@@ -106,6 +103,7 @@ export function closeModal(result: unknown): void {
     turns[0]?.open();
   }, PAUSE);
   resolve(result);
+  return true;
 }
 
 /** Nobody else can answer what a user was asked, nor sign in before. */
