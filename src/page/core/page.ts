@@ -8,7 +8,7 @@
 export interface PageOperations {}
 export const page = {} as PageOperations;
 
-/** Values that several modules read or write. */
+/** Values that several folders read or write. */
 // biome-ignore lint/suspicious/noEmptyInterface: modules merge their entries into it
 export interface PageState {}
 export const state = {} as PageState;
