@@ -192,7 +192,5 @@ declare module '../core/page' {
   interface PageOperations {
     /** Looks for stations by the text in `radioSearchInput`. */
     searchRadioStations?(): Promise<void>;
-    /** What the caller knows of the artist shows until the rest has come. */
-    openArtistPage?(name: string, id?: string | number, picture?: string): void;
   }
 }

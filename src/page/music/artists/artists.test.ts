@@ -48,20 +48,20 @@ beforeEach(() => {
 it('shows the name at once, never a late answer under another one, and remembers each', async () => {
   let answerA = (_: object) => {};
   answers = { A: new Promise((resolve) => (answerA = resolve)), B: reply('B', ['B - Lied.mp3']) };
-  page.openArtistPage?.('A');
+  page.openArtistPage('A');
   expect([text('artistName'), text('artistLine')]).toEqual(['A', 'Lädt …']);
-  page.openArtistPage?.('B');
+  page.openArtistPage('B');
   await vi.waitFor(() => expect(text('artistLine')).toBe('2 Tsd. Fans · 1 Titel in deiner Bibliothek'));
   answerA(reply('A'));
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect([text('artistName'), own()]).toEqual(['B', ['Lied']]);
-  page.openArtistPage?.('b');
+  page.openArtistPage('b');
   expect([text('artistName'), asked]).toEqual(['B', ['A', 'B']]);
 });
 
 it('leads back from artist to artist, and then to where the user was', async () => {
   answers = { A: reply('A', [], ['B']), B: reply('B') };
-  page.openArtistPage?.('A');
+  page.openArtistPage('A');
   await vi.waitFor(() => expect(document.querySelector('#artistRelated .tile')).toBeTruthy());
   press('#artistRelated .tile');
   await vi.waitFor(() => expect(text('artistLine')).toBe('2 Tsd. Fans'));
@@ -75,13 +75,13 @@ it('leads back from artist to artist, and then to where the user was', async () 
 it("never shows one user's songs to the next, not even those that were still on their way", async () => {
   let answer = (_: object) => {};
   answers = { A: new Promise((resolve) => (answer = resolve)) };
-  page.openArtistPage?.('A');
+  page.openArtistPage('A');
   setAuthUser({ id: 2, name: 'Jonas', email: '' });
   expect(isOpen()).toBe(false);
   answer(reply('A', ['A - Lenas Lied.mp3']));
   await new Promise((resolve) => setTimeout(resolve, 20));
   answers = { A: reply('A', ['A - Jonas Lied.mp3']) };
-  page.openArtistPage?.('A');
+  page.openArtistPage('A');
   await vi.waitFor(() => expect(own()).toEqual(['Jonas Lied']));
 });
 
@@ -89,7 +89,7 @@ it('says why there is no page, and shows what the user owns all the same', async
   state.libraryRawFiles = [{ name: 'Alt - Eins.mp3' }, { name: 'Neu - Zwei.mp3' }] as never;
   const note = async (name: string, answer: object) => {
     answers = { [name]: answer };
-    page.openArtistPage?.(name);
+    page.openArtistPage(name);
     await vi.waitFor(() => expect(document.querySelector('#artistNote .error')).toBeTruthy());
     return document.querySelector('#artistNote p')?.textContent;
   };

@@ -29,6 +29,13 @@ import { type ArtistKey, type ArtistReply, askArtist, knownArtist } from './arti
 import { createRowGrid, type RowGrid } from './row-grid';
 import { startWaysToArtists } from './ways-to-artists';
 
+declare module '../../core/page' {
+  interface PageOperations {
+    /** What the caller knows of the artist shows until the rest has come. */
+    openArtistPage(name: string, id?: string | number, picture?: string): void;
+  }
+}
+
 interface Visit extends ArtistKey {
   /** How far the page was scrolled when the user went on. */
   scrolled: number;

@@ -13,7 +13,7 @@ export function startWaysToArtists(): void {
     icon: userIcon,
     run(name) {
       const { artist } = splitArtistTitle(name);
-      if (artist) page.openArtistPage?.(firstArtist(artist));
+      if (artist) page.openArtistPage(firstArtist(artist));
       else page.showToast(t('Kein Künstler im Dateinamen'));
     },
   });
@@ -24,7 +24,7 @@ export function startWaysToArtists(): void {
       const text = line.textContent?.trim();
       if (!text) return;
       event.stopPropagation();
-      page.openArtistPage?.(firstArtist(text));
+      page.openArtistPage(firstArtist(text));
     },
     true,
   );

@@ -52,7 +52,7 @@ export function handleFeedItems(region: HTMLElement): void {
       const item = itemAt(element);
       if (item?.kind !== 'artist') return;
       const { name, id, picture } = item.artist;
-      page.openArtistPage?.(name, id, picture);
+      page.openArtistPage(name, id, picture);
     },
     'fy-menu'({ event, element }) {
       const item = itemAt(element);

@@ -78,7 +78,7 @@ function trackEntries(track: FeedTrack): Entry[][] {
   const toArtist = {
     icon: artistIcon,
     text: tf('Zu {0}', artist),
-    run: () => page.openArtistPage?.(artist),
+    run: () => page.openArtistPage(artist),
   };
   const hideArtist = {
     icon: eyeOffIcon,
@@ -100,7 +100,7 @@ function trackEntries(track: FeedTrack): Entry[][] {
 }
 
 const artistEntries = ({ name, id, picture }: FeedArtist): Entry[][] => [
-  [{ icon: artistIcon, text: t('Künstler öffnen'), run: () => page.openArtistPage?.(name, id, picture) }],
+  [{ icon: artistIcon, text: t('Künstler öffnen'), run: () => page.openArtistPage(name, id, picture) }],
   [{ icon: eyeOffIcon, text: t('Nicht interessiert'), run: () => hide({ artist: name }), isDangerous: true }],
 ];
 

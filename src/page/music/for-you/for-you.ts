@@ -16,14 +16,14 @@ export function startForYou(): void {
     'fy-refresh': () => void loadFeed(true),
     'fy-seed'({ element }) {
       const picture = element.querySelector('img')?.src;
-      page.openArtistPage?.(element.dataset['fyArtist'] ?? '', undefined, picture);
+      page.openArtistPage(element.dataset['fyArtist'] ?? '', undefined, picture);
     },
   });
   startFeedMenu();
   startFeed();
   window.KavoronForYou = {
     load: loadFeed,
-    openArtist: (name, id) => page.openArtistPage?.(name, id),
+    openArtist: (name, id) => page.openArtistPage(name, id),
     state,
   };
 }

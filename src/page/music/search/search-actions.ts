@@ -7,7 +7,7 @@ import { byId } from '../../ui/markup/elements';
 import { openAlbumPanel } from '../albums/albums';
 import { stop as stopPreview } from '../previews/previews';
 import { addRecent } from './recent-searches';
-import { closeSearch, searchFor, showTab } from './search-overlay';
+import { closeSearch } from './search-overlay';
 import { found, isLink } from './search-state';
 
 const remember = () => addRecent(found.q);
@@ -20,7 +20,7 @@ function leaveForMusic(): void {
 }
 
 /** Plays what fits the text best, or what a link leads to; without instant play it is downloaded. */
-export async function playText(query: string, label = query): Promise<void> {
+async function playText(query: string, label = query): Promise<void> {
   const { KavoronSofort: instant } = window;
   if (!instant) return download(query, label);
   leaveForMusic();
@@ -76,12 +76,6 @@ async function playHits(
   await window.KavoronSofort?.playList(hits, index);
 }
 
-/** In place of a page that isn't there. */
-function searchTracks(text: string): void {
-  searchFor(text);
-  showTab('tracks');
-}
-
 function openAlbum(index: number): void {
   const album = found.albums[index];
   if (!album) return;
@@ -94,10 +88,8 @@ function openArtist(index: number): void {
   const artist = found.artists[index];
   if (!artist) return;
   remember();
-  if (page.openArtistPage) {
-    closeSearch();
-    page.openArtistPage(artist.name, artist.id, artist.picture);
-  } else searchTracks(artist.name);
+  closeSearch();
+  page.openArtistPage(artist.name, artist.id, artist.picture);
 }
 
 async function playLibrary(index: number): Promise<void> {
