@@ -5,6 +5,7 @@ import { t } from '../../core/text';
 import type { ConnectDevice } from '../../facades/account';
 import { unfoldFrom } from '../../frame/top-bar/bar-popover';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
+import { reportAchievement } from '../../people/badges/badge-reports';
 import { playPrevInQueue, togglePlay } from '../../player/playback/transport';
 import { iconButton } from '../../ui/controls/icon-button';
 import { type Action, handleActions, once } from '../../ui/markup/actions';
@@ -108,7 +109,7 @@ function choosePreset(index: number): void {
   if (key === undefined) return;
   optimistic({ eq: key });
   send('eq', { preset: key });
-  window.KavoronBadges?.ping('eq');
+  reportAchievement('eq');
   page.showToast(`🎚 ${label}`);
 }
 

@@ -1,7 +1,7 @@
 /** The conversations as the page knows them, and who the friends in them are. */
 
 import { perUser } from '../../core/session';
-import type { FriendEntry } from '../../facades/people';
+import { friendWith } from '../friends-data/friends-data';
 import type { ChatConversation, ChatMessage, ChatReactionEntry, SharedSong } from './chat-records';
 
 export interface Conversation {
@@ -43,11 +43,6 @@ export const chat = perUser(() => ({
   query: '',
 }));
 
-export const allFriends = (): readonly FriendEntry[] => window.KavoronFriends?.data?.friends ?? [];
-
-export const friendOf = (id: number): FriendEntry | undefined =>
-  allFriends().find((friend) => friend.id === id);
-
 /** The conversation with this friend; `person` tells what the caller knows of them. */
 export function conversationWith(
   id: number,
@@ -56,7 +51,7 @@ export function conversationWith(
   const { known, list } = chat();
   const found = known.get(id);
   if (found) return found;
-  const { name, avatar } = person ?? friendOf(id) ?? list.find((entry) => entry.id === id) ?? {};
+  const { name, avatar } = person ?? friendWith(id) ?? list.find((entry) => entry.id === id) ?? {};
   const conversation: Conversation = {
     id,
     name: name ?? '',

@@ -7,6 +7,7 @@ import { setAuthUser, storeToken } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
+import { loadFriends } from '../friends-data/friends-data';
 import { followUser, stopListenAlong } from '../listen-along/following';
 import type { ChatMessage } from './chat-records';
 import { isOnlyEmoji, linkify } from './message-view';
@@ -156,13 +157,13 @@ it('gives back what the server refuses, before what has been begun since', async
 });
 
 it('ends hearing along by the button that has begun it', async () => {
-  const friends = [{ id: 2, name: 'Jonas', can_listen: true }];
-  window.KavoronFriends = { data: { friends } } as never;
   Object.assign(state, { listenAlongState: { active: false } });
   const change = (active: boolean) => () => Object.assign(state, { listenAlongState: { active, userId: 2 } });
   vi.mocked(followUser).mockImplementation(change(true));
   vi.mocked(stopListenAlong).mockImplementation(change(false));
-  await tellFriends({ 2: 0 });
+  const friends = [{ id: 2, name: 'Jonas', can_listen: true }];
+  fault = (path) => (path === '/api/friends' ? { ok: true, chat: true, friends } : undefined);
+  await loadFriends();
   const button = () => document.querySelector<HTMLElement>('#chatHead [data-click="listen"]');
   const names = [button()?.textContent];
   for (const _ of ['start', 'end']) {
@@ -171,7 +172,6 @@ it('ends hearing along by the button that has begun it', async () => {
   }
   expect(names).toEqual(['Mithören', 'Mithören beenden', 'Mithören']);
   expect(followUser).toHaveBeenCalledOnce();
-  delete window.KavoronFriends;
 });
 
 it('says why a chat cannot be opened, and only the server says that somebody is no friend any more', async () => {

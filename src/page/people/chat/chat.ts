@@ -11,11 +11,13 @@ import { type Action, handleActions, isSecondClick } from '../../ui/markup/actio
 import { byId } from '../../ui/markup/elements';
 import { chatIcon, searchIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
-import { isHeard } from '../friends/listen-friends';
+import { friendWith } from '../friends-data/friends-data';
 import { followUser, stopListenAlong } from '../listen-along/following';
+import { isHeard } from '../listen-along/hear-along';
+import { openCard } from '../profiles/profile-card';
 import { takeFriends } from './chat-news';
 import type { SharedSong } from './chat-records';
-import { type Conversation, chat, friendOf } from './chat-state';
+import { type Conversation, chat } from './chat-state';
 import { watchWidth } from './chat-width';
 import { drawComposer, noteTyping } from './composer';
 import { drawList, loadList, startList } from './conversation-list';
@@ -110,12 +112,12 @@ const onTextKey: Action = ({ event }) => {
 
 const openProfile: Action = ({ element }) => {
   const { open } = chat();
-  if (open) window.KavoronProfileUI?.openCard(open.id, element, friendOf(open.id) ?? null);
+  if (open) openCard(open.id, element, friendWith(open.id));
 };
 
 function listenAlong(): void {
   const { open } = chat();
-  const friend = open && friendOf(open.id);
+  const friend = open && friendWith(open.id);
   if (!friend) return;
   if (isHeard(friend)) stopListenAlong();
   else {

@@ -10,9 +10,10 @@ import { byId } from '../../ui/markup/elements';
 import { usersIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
+import { friendsData, friendWith } from '../friends-data/friends-data';
 import { type ChatConversation, summaryOf } from './chat-records';
 import { ask, FETCH_TIME } from './chat-requests';
-import { allFriends, chat, friendOf } from './chat-state';
+import { chat } from './chat-state';
 import { timeAgo } from './chat-times';
 import { faceOf, flairOf } from './faces';
 
@@ -30,7 +31,7 @@ export function presenceLine(friend: FriendEntry | undefined, verb = ''): Markup
 function subLine({ id, last }: Entry): Markup {
   const { open } = chat();
   if (open?.id === id && open.isTyping) return html`<span class="accent">${t('schreibt …')}</span>`;
-  if (!last) return presenceLine(friendOf(id));
+  if (!last) return presenceLine(friendWith(id));
   const text = last.deleted ? t('Nachricht gelöscht') : summaryOf(last);
   return html`${last.mine && `${t('Du')}: `}<span class="${!last.deleted && 'no-i18n'}">${text}</span>`;
 }
@@ -72,7 +73,7 @@ export function drawList(): void {
   const { list, query } = chat();
   const matches = ({ name }: Entry) => name.toLowerCase().includes(query);
   const conversations = list.filter(matches);
-  const others = allFriends()
+  const others = (friendsData()?.friends ?? [])
     .filter((friend) => !list.some(({ id }) => id === friend.id) && matches(friend))
     .toSorted(byPresence);
   const separator = conversations.length > 0 ? t('Neuer Chat') : t('Freunde');

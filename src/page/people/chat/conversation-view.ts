@@ -5,8 +5,10 @@ import { byId } from '../../ui/markup/elements';
 import { arrowLeftIcon, chatIcon, headphonesIcon, userIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
-import { isHeard, offersListening } from '../friends/listen-friends';
-import { type Conversation, chat, friendOf } from './chat-state';
+import { offersListening } from '../friends/listen-friends';
+import { friendWith } from '../friends-data/friends-data';
+import { isHeard } from '../listen-along/hear-along';
+import { type Conversation, chat } from './chat-state';
 import { composerView, drawComposer } from './composer';
 import { presenceLine } from './conversation-list';
 import { closeEmojiPicker } from './emoji-picker';
@@ -89,13 +91,12 @@ export function drawHeader(): void {
   const { open } = chat();
   if (!open || !drawn) return;
   const { id, name, isTyping } = open;
-  const friend = friendOf(id);
+  const friend = friendWith(id);
   const listening = friend && offersListening(friend) && (isHeard(friend) ? 'Mithören beenden' : 'Mithören');
-  const profile = window.KavoronProfileUI && html`data-click="profile"`;
   redraw(
     byId('chatHead'),
     html`<button type="button" class="icon-btn chat-back" data-click="back" title="${t('Zurück')}">${arrowLeftIcon}</button>
-      <button type="button" class="chat-who" ${profile || html`disabled`}>
+      <button type="button" class="chat-who" data-click="profile">
         ${faceOf(open, 44)}
         <span class="row-text">
           <span class="line"><b class="row-title no-i18n">${name}</b>${flairOf(id, 17, 3)}</span>
@@ -103,7 +104,7 @@ export function drawHeader(): void {
         </span>
       </button>
       ${listening && html`<button type="button" class="btn secondary small" data-click="listen" title="${t(listening)}">${headphonesIcon}<span>${t(listening)}</span></button>`}
-      ${profile && html`<button type="button" class="icon-btn" ${profile} title="${t('Profil')}">${userIcon}</button>`}`,
+      <button type="button" class="icon-btn" data-click="profile" title="${t('Profil')}">${userIcon}</button>`,
   );
 }
 

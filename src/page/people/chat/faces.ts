@@ -1,8 +1,8 @@
 /** How people look in the chat: their pictures, and what stands behind their names. */
 import type { Markup } from '../../ui/markup/markup';
 import { flairMarkup } from '../badges/badge-pictures';
+import { friendWith } from '../friends-data/friends-data';
 import { avatar as picture } from '../profiles/avatar';
-import { friendOf } from './chat-state';
 
 interface Face {
   id: number;
@@ -12,10 +12,10 @@ interface Face {
 
 /** With `bare`, the picture has neither a frame nor the dot that tells whether the person is there. */
 export function faceOf({ id, name, avatar }: Face, size: number, bare = false): Markup {
-  const friend = friendOf(id);
+  const friend = friendWith(id);
   const [online, frame] = friend && !bare ? [friend.online, friend.flair?.frame] : [null, null];
   return picture(name, size, online, friend ? friend.avatar : avatar, frame);
 }
 
 export const flairOf = (id: number, size: number, max: number): Markup =>
-  flairMarkup(friendOf(id)?.flair, size, { max });
+  flairMarkup(friendWith(id)?.flair, size, { max });

@@ -1,5 +1,6 @@
 /** How many messages the user has yet to read, at the tab and in the window's title. */
 import { perUser } from '../../core/session';
+import { friendsData, markRead as markFriendRead } from '../friends-data/friends-data';
 
 const COUNTER = /^\(\d+\+?\)\s*/;
 
@@ -24,8 +25,8 @@ export function showUnread(total: number): void {
 /** The friends' data counts a friend's messages as read before the server says so. */
 export function markRead(friendId: number): void {
   const last = lastUnread();
-  window.KavoronFriends?.markRead(friendId);
-  const total = window.KavoronFriends?.data?.chat_unread;
+  markFriendRead(friendId);
+  const total = friendsData()?.chat_unread;
   last.byFriend.set(friendId, 0);
   if (last.total === undefined || total === undefined || total === last.total) return;
   last.total = total;

@@ -19,10 +19,12 @@ import {
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
 import { flairMarkup } from '../badges/badge-pictures';
+import { friendsData, friendWith, hasChat } from '../friends-data/friends-data';
+import { isHeard } from '../listen-along/hear-along';
+import { openCard } from '../profiles/profile-card';
 import { faceOf, friendSub } from './friend-presence';
-import { friendsData, friendWith, hasChat } from './friends-data';
 import { openFriends } from './friends-page';
-import { canInvite, invite, isHeard, offersListening, toggleListen } from './listen-friends';
+import { canInvite, invite, offersListening, toggleListen } from './listen-friends';
 
 const COLLAPSED_KEY = 'kavoron_friends_collapsed';
 const LONGEST = 40;
@@ -114,8 +116,7 @@ function openFriend(id: number, row: HTMLElement): void {
   const friend = friendWith(id);
   if (!friend) return;
   if (isCompact() && offersListening(friend)) toggleListen(id);
-  else if (window.KavoronProfileUI) window.KavoronProfileUI.openCard(id, row, friend);
-  else openFriends();
+  else openCard(id, row, friend);
 }
 
 function fold(): void {

@@ -6,9 +6,10 @@ import { waitingNote } from '../../ui/lists/waiting';
 import { closeIcon, copyIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { flairMarkup } from '../badges/badge-pictures';
+import { hasChat, isChanging } from '../friends-data/friends-data';
+import { isHeard } from '../listen-along/hear-along';
 import { faceOf, friendSub, timeAgo } from './friend-presence';
-import { hasChat, isChanging } from './friends-data';
-import { canInvite, isHeard, offersListening } from './listen-friends';
+import { canInvite, offersListening } from './listen-friends';
 
 export const pageMarkup: Markup = html`
   <section class="card" id="kfWaiting"></section>
@@ -79,7 +80,7 @@ function person(
 ): Markup {
   const text = html`${face}<span class="row-text">
     <span class="row-title no-i18n">${name}</span><span class="row-sub">${line}</span></span>${flairMarkup(flair, 20, { right: true })}`;
-  return 'online' in rest && window.KavoronProfileUI
+  return 'online' in rest
     ? html`<button type="button" class="kf-person" data-click="profile ${id}">${text}</button>`
     : html`<span class="kf-person">${text}</span>`;
 }

@@ -12,8 +12,16 @@ import { byId } from '../../ui/markup/elements';
 import { userPlusIcon } from '../../ui/markup/icons';
 import { append } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
+import {
+  changeFriends,
+  friendsData,
+  friendsProblem,
+  friendWith,
+  loadFriends,
+  report,
+} from '../friends-data/friends-data';
 import { toggleListenPermission } from '../listen-along/listen-permission';
-import { changeFriends, friendsData, friendsProblem, friendWith, loadFriends, report } from './friends-data';
+import { openCard } from '../profiles/profile-card';
 import {
   friendRow,
   heroView,
@@ -158,8 +166,7 @@ export function startFriendsPage(): void {
     listen: ({ index }) => toggleListen(index),
     invite: ({ index }) => void invite(index),
     chat: ({ index }) => window.KavoronChat?.open(index, friendWith(index)),
-    profile: ({ index, element }) =>
-      window.KavoronProfileUI?.openCard(index, element, friendWith(index) ?? null),
+    profile: ({ index, element }) => openCard(index, element, friendWith(index)),
     privacy: ({ argument }) => void choosePrivacy(argument),
   });
   settingsPage(KEY).addEventListener('shown', () => {

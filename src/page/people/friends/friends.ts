@@ -3,8 +3,14 @@ import { startPoll } from '../../core/poll';
 import { onSignInChange } from '../../core/session';
 import { whenLoaded } from '../../core/started';
 import { onPlayingChange } from '../../player/playback/what-plays';
+import {
+  friendsData,
+  loadFriends,
+  markRead,
+  onFriendsChange,
+  tellFriendsChange,
+} from '../friends-data/friends-data';
 import { drawBox, startFriendsBox } from './friends-box';
-import { friendsData, loadFriends, markRead, onFriendsChange, tellFriendsChange } from './friends-data';
 import { drawPage, openFriends, startFriendsPage } from './friends-page';
 import { drawInvitation, startInvitations } from './listen-invitation';
 

@@ -1,23 +1,16 @@
 /** Hearing along with a friend, and inviting one to hear along. */
-import { page, state } from '../../core/page';
+import { state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { FriendEntry } from '../../facades/people';
 import { isRunning } from '../../player/playback/sources';
-import { followUser, stopListenAlong } from '../listen-along/following';
-import { changeFriends, friendWith, report, tellFriendsChange } from './friends-data';
-
-export const isHeard = ({ id }: Pick<FriendEntry, 'id'>): boolean =>
-  state.listenAlongState?.active === true && state.listenAlongState.userId === id;
+import { changeFriends, friendWith, report, tellFriendsChange } from '../friends-data/friends-data';
+import { stopListenAlong } from '../listen-along/following';
+import { hearAlong, isHeard } from '../listen-along/hear-along';
 
 export const offersListening = (friend: FriendEntry): boolean => friend.can_listen || isHeard(friend);
 
 /** Only to the own music others can be invited. */
 export const canInvite = (): boolean => Boolean(state.currentTrackName) && !isRunning('along', 'radio');
-
-export function hearAlong(id: number, name: string): void {
-  followUser(id, name);
-  page.showToast(tf('Du hörst jetzt bei {0} mit', name));
-}
 
 export function toggleListen(id: number): void {
   const friend = friendWith(id);

@@ -9,9 +9,9 @@ import { handleActions } from '../../ui/markup/actions';
 import { headphonesIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
+import { changeFriends, friendsData, report } from '../friends-data/friends-data';
+import { hearAlong } from '../listen-along/hear-along';
 import { faceOf } from './friend-presence';
-import { changeFriends, friendsData, report } from './friends-data';
-import { hearAlong } from './listen-friends';
 
 /** Those that the server may still list for a while. */
 const answered = perUser(() => new Set<string>());

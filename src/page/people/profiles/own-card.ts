@@ -8,9 +8,12 @@ import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
+import { flairMarkup } from '../badges/badge-pictures';
+import { friendsData, loadFriends } from '../friends-data/friends-data';
 import { avatar } from './avatar';
+import { decorateHero } from './own-card-profile';
 import { onOwnPictureChange, ownPicture, pickOwnPicture, removeOwnPicture } from './own-picture';
-import { flairMarkup, monthOf } from './profile-parts';
+import { monthOf } from './profile-parts';
 
 const PRIVACY = {
   all: '🎧 Alle dürfen mithören',
@@ -55,10 +58,12 @@ function takePlace(): void {
   document.getElementById('accountCard')?.classList.toggle('kf-hide', isSignedIn);
 }
 
+export const drawOwnProfile = () => void decorateHero(card);
+
 function showCard(): void {
   const { currentAuthUser: user } = state;
   if (!user) return;
-  const friends = window.KavoronFriends?.data;
+  const friends = friendsData();
   const me = friends?.me;
   const { name, email } = me ?? user;
   const since = monthOf(me?.created_at);
@@ -78,14 +83,14 @@ function showCard(): void {
   );
   draw(
     'kf-foot',
-    html`${window.KavoronFriends && html`<button type="button" class="btn secondary small" data-click="friends">${t('Freunde')}</button>`}
+    html`<button type="button" class="btn secondary small" data-click="friends">${t('Freunde')}</button>
       <button type="button" class="btn secondary small" data-click="signOut">${t('Abmelden')}</button>`,
   );
-  window.KavoronProfileUI?.decorateHero(card);
+  drawOwnProfile();
 }
 
 async function copyCode(): Promise<void> {
-  const code = window.KavoronFriends?.data?.code;
+  const code = friendsData()?.code;
   if (!code) return;
   page.showToast(t((await copy(code)) ? 'Freundes-Code kopiert' : 'Kopieren ging nicht'));
 }
@@ -111,7 +116,7 @@ export function startOwnCard(): void {
   };
   loadWhenShown('account', () => {
     showCard();
-    void window.KavoronFriends?.reload();
+    void loadFriends();
   });
   onOwnPictureChange(showIfSeen);
   window.addEventListener('kavoron-friends', showIfSeen);

@@ -3,6 +3,7 @@ import { page, state } from '../../core/page';
 import { serverModule } from '../../core/request';
 import { t } from '../../core/text';
 import { sameUser } from '../../core/turns';
+import { friendsData } from '../friends-data/friends-data';
 import { choosePicture, dataAddress, squarePicture } from './picture-file';
 
 const ROUTE = '/api/me/avatar';
@@ -24,12 +25,12 @@ export function onOwnPictureChange(listener: () => void): void {
 
 /** As the friends' last answer has it, else as it was at the sign-in. */
 export function ownPicture(): string | null {
-  const me = window.KavoronFriends?.data?.me;
+  const me = friendsData()?.me;
   return (me?.avatar === undefined ? state.currentAuthUser?.avatar : me.avatar) || null;
 }
 
 function setOwnPicture(address: string | null): void {
-  const me = window.KavoronFriends?.data?.me;
+  const me = friendsData()?.me;
   if (me) me.avatar = address;
   if (state.currentAuthUser) state.currentAuthUser.avatar = address;
   for (const listener of listeners) listener();

@@ -1,5 +1,5 @@
 /** The card of a user's profile, which opens beside what was clicked. */
-import { page, state } from '../../core/page';
+import { page } from '../../core/page';
 import { joinFacts, pageLanguage, t, tf } from '../../core/text';
 import type { FriendEntry, ProfileCards } from '../../facades/people';
 import { playCommunityStation } from '../../music/radio/community-stations';
@@ -7,10 +7,12 @@ import { type Action, handleActions } from '../../ui/markup/actions';
 import { usersIcon } from '../../ui/markup/icons';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
-import { followUser, stopListenAlong } from '../listen-along/following';
+import { flairMarkup } from '../badges/badge-pictures';
+import { stopListenAlong } from '../listen-along/following';
+import { hearAlong, isHeard } from '../listen-along/hear-along';
 import { avatar } from './avatar';
 import { askProfiles, flairOf, type Profile, readProfile } from './profile-data';
-import { badgeRow, bannerMarkup, flairMarkup, monthOf, playlistsMarkup, rankBlock } from './profile-parts';
+import { badgeRow, bannerMarkup, monthOf, playlistsMarkup, rankBlock } from './profile-parts';
 
 const WIDTH = 320;
 const MARGIN = 10;
@@ -28,9 +30,6 @@ interface User {
 const nameOf = ({ profile, friend }: User) => profile.name || friend?.name || '?';
 const pictureOf = ({ profile, friend }: User) => profile.avatar || friend?.avatar || null;
 
-const listensAlong = (userId: number) =>
-  state.listenAlongState?.active === true && state.listenAlongState.userId === userId;
-
 function headMarkup(user: User): Markup {
   const { profile, friend } = user;
   const since = monthOf(profile.created_at);
@@ -47,19 +46,15 @@ function headMarkup(user: User): Markup {
     </div>`;
 }
 
-function actionsMarkup({ id, friend }: User): Markup | false {
-  const along = listensAlong(id);
+function actionsMarkup({ id, friend }: User): Markup {
+  const along = isHeard({ id });
   const button = (action: string, text: string, look = 'secondary') =>
     html`<button type="button" class="btn small ${look}" data-click="${action}">${t(text)}</button>`;
-  const buttons = [
-    along && button('listen', 'Mithören beenden'),
-    !along && friend?.can_listen && button('listen', '🎧 Mithören', ''),
-    window.KavoronChat && button('write', '💬 Nachricht'),
-    button('invite', 'Einladen'),
-    window.KavoronFriends &&
-      html`<button type="button" class="icon-btn small" data-click="friends" title="${t('Alle Freunde')}">${usersIcon}</button>`,
-  ].filter((part) => part instanceof Object);
-  return buttons.length > 0 && html`<div class="pf-actions">${buttons}</div>`;
+  return html`<div class="pf-actions">
+    ${along ? button('listen', 'Mithören beenden') : friend?.can_listen && button('listen', '🎧 Mithören', '')}
+    ${button('write', '💬 Nachricht')} ${button('invite', 'Einladen')}
+    <button type="button" class="icon-btn small" data-click="friends" title="${t('Alle Freunde')}">${usersIcon}</button>
+  </div>`;
 }
 
 function profileMarkup(user: User): Markup {
@@ -90,12 +85,8 @@ async function invite(user: User): Promise<void> {
 }
 
 function toggleListening(user: User): void {
-  if (listensAlong(user.id)) {
-    stopListenAlong();
-    return;
-  }
-  followUser(user.id, nameOf(user));
-  page.showToast(tf('Du hörst jetzt bei {0} mit', nameOf(user)));
+  if (isHeard(user)) stopListenAlong();
+  else hearAlong(user.id, nameOf(user));
 }
 
 /** Each closes the card first. */

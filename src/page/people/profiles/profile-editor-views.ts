@@ -3,8 +3,10 @@ import { t } from '../../core/text';
 import { checkIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { badgeCount, badgeGoals } from '../badges/badge-goals';
+import { hasPicture } from '../badges/badge-names';
+import { flairMarkup } from '../badges/badge-pictures';
 import { flairOf, type Profile } from './profile-data';
-import { badgeMarkup, bannerMarkup, flairMarkup, rankBlock } from './profile-parts';
+import { badgeMarkup, bannerMarkup, rankBlock } from './profile-parts';
 import type { Showcase } from './showcase';
 
 interface Draft {
@@ -20,7 +22,6 @@ export const bannerPart = (draft: Draft): Markup => html`${bannerMarkup(draft)}
   </div>`;
 
 export function showcaseMarkup(profile: Profile, { badges, isAutomatic }: Showcase): Markup {
-  if (!window.KavoronBadges) return html``;
   const flair = flairOf({ ...profile, showcase: badges });
   return html`<p class="pf-name"><bdi class="no-i18n">${profile.name}</bdi>${flairMarkup(flair, 22)}</p>
     <p class="hint">${
@@ -40,7 +41,7 @@ const badgesMarkup = ({ badges = [] }: Profile): Markup =>
       <span class="pf-badge-text"><b>${t(name)}</b><small>${t(desc)}</small>${
         !earned && html`<span class="progress" style="--at:${Math.min(1, progress || 0)}"></span>`
       }</span>`;
-    return earned && window.KavoronBadges?.img(id).text
+    return earned && hasPicture(id)
       ? html`<button type="button" class="pf-badge" data-click="badge ${id}">${content}<span class="pf-check">${checkIcon}</span></button>`
       : html`<div class="pf-badge ${!earned && 'missing'}">${content}</div>`;
   })}`;

@@ -16,6 +16,7 @@ import { isColour } from './profile-parts';
 import { editShowcase } from './showcase';
 
 let closeEditor = () => {};
+let drawOwnCard = () => {};
 /** Of several taps on a slow line only the last one opens it: a second editor would lose what is typed by then. */
 const turn = createTurns();
 
@@ -81,8 +82,7 @@ function open(profile: Profile, badgesFirst: boolean): void {
 
   async function refreshCard(): Promise<void> {
     await readOwnProfile(true);
-    const card = document.querySelector<HTMLElement>('.kf-hero');
-    if (card) window.KavoronProfileUI?.decorateHero(card);
+    drawOwnCard();
   }
 
   handleActions(editor, {
@@ -127,6 +127,8 @@ export async function openEditor(badgesFirst = false): Promise<void> {
   open(profile, badgesFirst);
 }
 
-export function startProfileEditor(): void {
+/** `onChange` hears when the profile that the page holds may be another one. */
+export function startProfileEditor(onChange: () => void): void {
+  drawOwnCard = onChange;
   onSignInChange(() => closeEditor());
 }

@@ -2,10 +2,13 @@
 import { API_BASE, route } from '../../core/request';
 import { authToken } from '../../core/session';
 import { pageLanguage, t, tf } from '../../core/text';
-import type { BadgeEntry, Flair } from '../../facades/people';
+import type { BadgeEntry } from '../../facades/people';
 import { noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
+import { learnBadges } from '../badges/badge-card';
 import { badgeCount } from '../badges/badge-goals';
+import { hasPicture, rankId } from '../badges/badge-names';
+import { badgePicture } from '../badges/badge-pictures';
 import { pictureAddress } from './avatar';
 import type { Profile } from './profile-data';
 
@@ -28,9 +31,6 @@ export function bannerMarkup({ banner, c1, c2 }: BannerLook = {}): Markup {
   }</div>`;
 }
 
-export const flairMarkup = (flair: Flair | null | undefined, size: number) =>
-  window.KavoronBadges?.flair(flair, size);
-
 /** "Mai 2024", where the user is; empty for what is no time. */
 export function monthOf(createdAt: string | null | undefined): string {
   const time = new Date(`${(createdAt ?? '').replace(' ', 'T')}Z`);
@@ -44,7 +44,7 @@ export function rankBlock({ rank }: Profile): Markup | undefined {
   const { level, name, hours, next, next_hours, progress } = rank;
   const full = (value: number) => Math.floor(value || 0).toLocaleString(pageLanguage());
   return html`<div class="pf-rank" style="--rank:${colour(rank.color, 'var(--accent)')}">
-    ${window.KavoronBadges?.img(`rank_${level}`, 34, t(name))}
+    ${badgePicture(rankId(level), 34, t(name))}
     <div>
       <div class="pf-rank-line">
         <span class="pf-pill"><span class="no-i18n">Lv. ${level} · </span><span>${t(name)}</span></span>
@@ -61,16 +61,15 @@ export function rankBlock({ rank }: Profile): Markup | undefined {
 
 /** An id that the page has no picture of shows the server's emoji. */
 export function badgeMarkup(badge: BadgeEntry, size: number, tip: string): Markup {
-  const picture = window.KavoronBadges?.img(badge.id, size, tip);
-  return picture?.text
-    ? picture
+  return hasPicture(badge.id)
+    ? badgePicture(badge.id, size, tip)
     : html`<span class="pf-emoji" style="--tint:${colour(badge.color, 'var(--accent)')};--size:${size - 2}px" title="${tip}">${badge.icon}</span>`;
 }
 
 /** `counts` adds a chip that leads to all badges. */
 export function badgeRow({ badges = [] }: Profile, most = 12, counts = false): Markup | undefined {
   if (badges.length === 0) return undefined;
-  window.KavoronBadges?.learn(badges);
+  learnBadges(badges);
   const earned = badges.filter((badge) => badge.earned);
   return html`<div class="pf-badges">
     ${earned.slice(0, most).map((badge) => badgeMarkup(badge, 32, t(badge.name)))}

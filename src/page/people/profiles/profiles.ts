@@ -5,7 +5,7 @@ import './profile-card.css';
 import './profile-editor.css';
 import { onSignInChange } from '../../core/session';
 import { avatar } from './avatar';
-import { startOwnCard } from './own-card';
+import { drawOwnProfile, startOwnCard } from './own-card';
 import { decorateHero } from './own-card-profile';
 import { startOwnChip } from './own-chip';
 import { pickOwnPicture, removeOwnPicture } from './own-picture';
@@ -18,7 +18,7 @@ export function startProfiles(): void {
   window.KavoronProfile = { pick: pickOwnPicture, remove: removeOwnPicture };
   window.KavoronProfileUI = { openCard, closeCard, decorateHero, openEditor, profile: readProfile };
   startProfileCard();
-  startProfileEditor();
+  startProfileEditor(drawOwnProfile);
   onSignInChange(closeCard);
   startOwnCard();
   startOwnChip();

@@ -2,6 +2,7 @@
 import { page } from '../../core/page';
 import { t } from '../../core/text';
 import { sameUser } from '../../core/turns';
+import { loadFriends } from '../friends-data/friends-data';
 import { askProfiles, type Profile, readOwnProfile } from './profile-data';
 
 const MOST = 3;
@@ -44,7 +45,7 @@ export function editShowcase(profile: Profile, onChange: () => void) {
     if (waiting > 0 || !isSame()) return;
     if (fresh?.ok) kept = showcaseOf(fresh);
     show(kept);
-    void window.KavoronFriends?.reload();
+    void loadFriends();
   }
 
   function choose(wanted: Showcase): void {

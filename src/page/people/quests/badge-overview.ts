@@ -3,6 +3,7 @@ import { t } from '../../core/text';
 import type { BadgeEntry } from '../../facades/people';
 import { html, type Markup } from '../../ui/markup/markup';
 import { badgeCount, badgeGoals } from '../badges/badge-goals';
+import { badgePicture } from '../badges/badge-pictures';
 
 /** A badge belongs to the first group with a beginning of its id. */
 const GROUPS = {
@@ -36,10 +37,9 @@ export function badgesOf(badges: readonly BadgeEntry[], tab: BadgeTab): BadgeEnt
   return isGroup(tab) ? sorted.filter((badge) => groupOf(badge) === GROUPS[tab]) : sorted;
 }
 
-function badgeRow({ id, name, desc, icon, earned, progress }: BadgeEntry, size: number): Markup {
-  const picture = window.KavoronBadges ? window.KavoronBadges.img(id, size) : html`${icon}`;
+function badgeRow({ id, name, desc, earned, progress }: BadgeEntry, size: number): Markup {
   return html`<li class="kq-badge ${earned && 'earned'}" title="${t(desc)}">
-    <span class="kq-picture" style="width:${size}px">${picture}</span>
+    <span class="kq-picture" style="width:${size}px">${badgePicture(id, size)}</span>
     <div class="kq-what">
       <b class="cut">${t(name)}</b><span class="hint cut">${t(desc)}</span>
       ${!earned && html`<div class="progress" style="--at:${Math.min(1, progress)}"></div>`}

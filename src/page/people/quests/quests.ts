@@ -15,6 +15,8 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { append } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
+import { learnBadges } from '../badges/badge-card';
+import { loadFriends } from '../friends-data/friends-data';
 import { type BadgeTab, badgeOverview } from './badge-overview';
 import { tellBadges, tellQuests } from './quest-news';
 import type { QuestPeriod, QuestStanding, QuestsResponse } from './quest-records';
@@ -70,7 +72,7 @@ async function readBadges(): Promise<void> {
   if (!profile.ok || mine !== held()) return;
   mine.badges = profile.badges;
   tellBadges(profile.badges);
-  window.KavoronBadges?.learn(profile.badges);
+  learnBadges(profile.badges);
 }
 
 const withFrames = (me: QuestStanding): QuestStanding => ({
@@ -108,7 +110,7 @@ async function load(full = false): Promise<void> {
       weekly: withQuests(weekly),
       ...(monthly && { monthly: withQuests(monthly) }),
     };
-    if (tellQuests(mine.quests)) void window.KavoronFriends?.reload();
+    if (tellQuests(mine.quests)) void loadFriends();
   } else mine.problem = error || t('Fehler');
 
   const isShown = window.KavoronSettings?.isOn(KEY) === true;
@@ -140,7 +142,7 @@ async function chooseFrame(choice: string): Promise<void> {
     // An answer that was asked for before knows the former frame.
     turn();
     mine.quests = { ...mine.quests, me: withFrames(me) };
-    void window.KavoronFriends?.reload();
+    void loadFriends();
   } else page.showToast(error || t('Fehler'));
   draw();
 }

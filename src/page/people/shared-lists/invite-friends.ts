@@ -2,7 +2,7 @@
 import { page } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { html } from '../../ui/markup/markup';
-import { friendsData, loadFriends } from '../friends/friends-data';
+import { friendsData, loadFriends } from '../friends-data/friends-data';
 import { avatar } from '../profiles/avatar';
 import type { ListData } from './list-data';
 import { openListDialog } from './list-dialogs';

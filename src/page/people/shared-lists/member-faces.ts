@@ -2,7 +2,7 @@
 import { state } from '../../core/page';
 import { isolated } from '../../core/text';
 import { html, type Markup } from '../../ui/markup/markup';
-import { friendsData } from '../friends/friends-data';
+import { friendsData } from '../friends-data/friends-data';
 import { avatar } from '../profiles/avatar';
 import type { Member } from './shared-list-records';
 

@@ -1,0 +1,12 @@
+/** Begins to hear what somebody else hears, wherever that is offered. */
+import { page, state } from '../../core/page';
+import { tf } from '../../core/text';
+import { followUser } from './following';
+
+export const isHeard = ({ id }: { id: number }): boolean =>
+  state.listenAlongState?.active === true && state.listenAlongState.userId === id;
+
+export function hearAlong(id: number, name: string): void {
+  followUser(id, name);
+  page.showToast(tf('Du hörst jetzt bei {0} mit', name));
+}
