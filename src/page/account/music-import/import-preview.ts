@@ -4,6 +4,7 @@ import { type Reply, route } from '../../core/request';
 import { perUser } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { openView } from '../../frame/views/views';
+import { playSongs } from '../../music/instant/instant-play';
 import { setLibraryMode } from '../../music/library/library-modes';
 import { refreshFavoritesCache } from '../../music/library/likes';
 import { setPressed } from '../../ui/controls/pressed';
@@ -180,7 +181,7 @@ async function showInLists({ likes }: Partial<ImportResult>): Promise<void> {
 
 export function playResult(): void {
   const names = importState().result?.names ?? [];
-  void window.KavoronSofort?.playList(names.map((name) => ({ name })));
+  void playSongs(names.map((name) => ({ name })));
 }
 
 /** Leads to the playlist or the likes that hold the songs now. */

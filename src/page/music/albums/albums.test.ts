@@ -4,10 +4,13 @@ import { answerWith, openEmptyPage } from '../../../../test/page';
 import '../../modules';
 import { page, provide, state } from '../../core/page';
 import { startHost } from '../../server/api';
+import { playSongs } from '../instant/instant-play';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { holdTracks } from '../library/track-lists';
 import { cardLine, dateLong, footLines, headLine, lengthText, typeLine } from './album-facts';
 import { closeAlbumPanel, openAlbumPanel, startAlbums } from './albums';
+
+vi.mock('../instant/instant-play');
 
 const byId = (id: string) => document.getElementById(id) ?? document.body;
 const text = (id: string) => byId(id).textContent?.replace(/\s+/g, ' ').trim();
@@ -29,7 +32,6 @@ const album = (id: string, more: string[] = []) => ({
 /** What the server answers, by the end of the path; a missing one is refused. */
 let answers: Record<string, object | Promise<object>> = {};
 const told: string[] = [];
-const playList = vi.fn(async () => {});
 
 beforeAll(() => {
   openEmptyPage();
@@ -39,7 +41,6 @@ beforeAll(() => {
     request: answerWith((path) => answers[path.replace('/api/', '')] ?? { ok: false }),
     showToast: (message) => void told.push(message),
   });
-  Object.assign(window, { KavoronSofort: { playList, warm() {} } });
 });
 beforeEach(() => {
   closeAlbumPanel();
@@ -114,7 +115,7 @@ it('plays the album from the pressed song on', async () => {
     { artist: 'Band', title: 'p1', cover: '' },
     { artist: 'Gast', title: 'p2', cover: '' },
   ];
-  expect(playList).toHaveBeenLastCalledWith(entries, 1);
+  expect(playSongs).toHaveBeenLastCalledWith(entries, 1);
 });
 
 it('tells lengths, dates and kinds as people read them, and leaves out what nobody knows', () => {

@@ -19,8 +19,12 @@ import { chevronLeftIcon, closeIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { showPanel } from '../../ui/overlays/panels';
+import { like } from '../instant/instant-likes';
+import { playSongs } from '../instant/instant-play';
+import { warm } from '../instant/prepare-streams';
+import { smartShuffle } from '../instant/smart-shuffle';
 import { onLikesChange } from '../library/likes';
-import { isLikedSong, likeSongs, songKey, toggleLike } from './album-likes';
+import { isLikedSong, likeSongs, songKey } from '../library/song-likes';
 import {
   actionsMarkup,
   coverMarkup,
@@ -92,7 +96,7 @@ async function load(id: AlbumId): Promise<void> {
   if (album) shownAlbum = album;
   else if (!shownAlbum.tracks) problem = t('Album konnte nicht geladen werden.');
   draw();
-  window.KavoronSofort?.warm(trackNames().slice(0, WARMED));
+  warm(trackNames().slice(0, WARMED));
 }
 
 async function open(id: AlbumId, keepStack = false): Promise<void> {
@@ -134,19 +138,18 @@ function goBack(): void {
 }
 
 function play(tracks: readonly AlbumTrackRecord[] = [], index = 0): void {
-  const { KavoronSofort: instant, KavoronBadges: badges } = window;
-  if (!instant || !tracks[index]) return;
+  if (!tracks[index]) return;
   const { artist = '', cover = '' } = shownAlbum ?? {};
-  void instant.playList(
+  void playSongs(
     tracks.map((track) => ({ artist: track.artist || artist, title: track.title, cover })),
     index,
   );
-  badges?.ping('album');
+  window.KavoronBadges?.ping('album');
 }
 
 function toggleAt(index: number): void {
   const name = trackNames()[index];
-  if (name !== undefined) void (window.KavoronSofort?.like ?? toggleLike)(name);
+  if (name !== undefined) void like(name);
 }
 
 export function startAlbums(): void {
@@ -172,7 +175,7 @@ export function startAlbums(): void {
     shuffle: () => play(shuffleArray([...(shownAlbum?.tracks ?? [])])),
     like: ({ index }) => toggleAt(index),
     'like-all': () => void likeSongs(trackNames()),
-    smart: () => void window.KavoronSofort?.smartShuffle({ names: trackNames() }),
+    smart: () => void smartShuffle({ names: trackNames() }),
     more: ({ index }) => goOn(index),
     retry: () => shownAlbum && void load(shownAlbum.id),
   });

@@ -3,6 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { lacksRoute, type Reply, route, serverModule } from '../../core/request';
 import { perUser } from '../../core/session';
 import { t } from '../../core/text';
+import { state as feed } from '../for-you/feed';
 import { type FeedAlbum, type FeedArtist, type FeedTrack, readItems } from '../for-you/feed-records';
 
 export interface ArtistReply {
@@ -45,8 +46,7 @@ const ask = serverModule('kavoron_foryou');
 function problemOf(reply: Reply): string {
   if (reply.unanswered) return reply.error ?? t('Server nicht erreichbar');
   // A server that has the feed knows the route, so what is missing is the artist.
-  const hasModule = window.KavoronForYou?.state.available;
-  return hasModule === false || (lacksRoute(reply) && !hasModule)
+  return feed.available === false || (lacksRoute(reply) && !feed.available)
     ? t('„Für dich“ ist auf dem Server noch nicht eingebaut.')
     : t('Künstler nicht gefunden.');
 }

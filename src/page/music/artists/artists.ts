@@ -24,6 +24,7 @@ import { bindFeedItems, feedMarkup, showFeedItems } from '../for-you/feed-items'
 import type { FeedItems } from '../for-you/feed-records';
 import { leaf, markPlaying, startShelves } from '../home/shelves';
 import { shuffleTracks } from '../playlists/play-playlist';
+import { stopPreview } from '../previews/previews';
 import { factsOf, newestCard, ownRow, pageMarkup, waitingSongs } from './artist-markup';
 import { type ArtistKey, type ArtistReply, askArtist, knownArtist } from './artist-record';
 import { createRowGrid, type RowGrid } from './row-grid';
@@ -153,7 +154,7 @@ function closeArtistPage(): void {
   former = [];
   byId('fyArtistPage').classList.remove('show');
   leaveLayer();
-  window.KavoronPreview?.stop();
+  stopPreview();
 }
 
 function goBack(): void {

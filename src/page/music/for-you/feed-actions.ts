@@ -7,6 +7,8 @@ import { openAlbumPanel } from '../albums/albums';
 import { downloadSong } from '../home/download-song';
 import { pressPreviewButton } from '../home/preview-buttons';
 import { playUnlessCurrent } from '../home/shelves';
+import { playSongs } from '../instant/instant-play';
+import { stopPreview } from '../previews/previews';
 import { type FeedItem, itemAt } from './feed-items';
 import { openFeedMenu } from './feed-menu';
 import { downloadQueryOf, entryOf, type FeedTrack } from './feed-records';
@@ -15,9 +17,9 @@ type TrackItem = Extract<FeedItem, { kind: 'track' }>;
 
 /** Plays the whole list, from the song on. */
 function play({ track, index, tracks }: TrackItem, element: Element): void {
-  const { KavoronSofort: instant } = window;
-  window.KavoronPreview?.stop(!instant);
-  if (instant) void instant.playList(tracks.map(entryOf), index);
+  const canStream = window.KavoronSofort !== undefined;
+  stopPreview(!canStream);
+  if (canStream) void playSongs(tracks.map(entryOf), index);
   else if (track.in_library) playOwn(track);
   else pressPreviewButton(element);
 }

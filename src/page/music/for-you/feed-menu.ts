@@ -18,6 +18,8 @@ import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { openMenu } from '../../ui/overlays/menu';
 import { downloadSong } from '../home/download-song';
+import { isLiked, like } from '../instant/instant-likes';
+import { listen, playSongs } from '../instant/instant-play';
 import { addToPlaylistPrompt } from '../playlists/add-to-playlist';
 import { hide } from './feed';
 import type { FeedItem } from './feed-items';
@@ -40,28 +42,25 @@ interface Entry {
 
 const RADIO_LENGTH = 15;
 
-/** What streams offer; nothing without them. */
 function playEntries(track: FeedTrack): Entry[] {
-  const { KavoronSofort: instant } = window;
-  if (!instant) return [];
   const name = nameOfTrack(track);
-  const isLiked = instant.isLiked(name);
+  const liked = isLiked(name);
   return [
-    { icon: playIcon, text: t('Abspielen'), run: () => instant.playList([entryOf(track)]) },
+    { icon: playIcon, text: t('Abspielen'), run: () => playSongs([entryOf(track)]) },
     {
       icon: queueIcon,
       text: t('Als Nächstes'),
-      run: () => instant.listen(track.artist, track.title, { next: true }),
+      run: () => listen(track.artist, track.title, { next: true }),
     },
     {
       icon: broadcastIcon,
       text: t('Radio zu diesem Song'),
-      run: () => instant.playList([entryOf(track)], 0, { radioN: RADIO_LENGTH }),
+      run: () => playSongs([entryOf(track)], 0, { radioN: RADIO_LENGTH }),
     },
     {
-      icon: isLiked ? heartFilledIcon : heartIcon,
-      text: t(isLiked ? 'Aus Lieblingssongs entfernen' : 'Zu Lieblingssongs'),
-      run: () => instant.like(name),
+      icon: liked ? heartFilledIcon : heartIcon,
+      text: t(liked ? 'Aus Lieblingssongs entfernen' : 'Zu Lieblingssongs'),
+      run: () => like(name),
     },
     { icon: playlistIcon, text: t('Zu Playlist hinzufügen'), run: () => addToPlaylistPrompt(name) },
   ];

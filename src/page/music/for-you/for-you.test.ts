@@ -6,6 +6,8 @@ import { RequestFailed } from '../../core/request';
 import { setAuthUser } from '../../core/session';
 import { firstArtist, rel } from './feed-texts';
 
+vi.mock('../instant/instant-play');
+
 const song = (artist: string, title: string) => ({ artist, title });
 const FEED = {
   ok: true,
@@ -87,11 +89,11 @@ it('shows the shelves, the songs heard last among them, and asks again after ten
 });
 
 it('plays a whole shelf from the song that was pressed', async () => {
-  const playList = vi.fn();
-  Object.assign(window, { KavoronSofort: { playList } });
+  const { playSongs } = await import('../instant/instant-play');
+  Object.assign(window, { KavoronSofort: {} });
   await page.loadHomeRecommendations();
   songsOn('Mix')[1]?.click();
-  expect(playList).toHaveBeenCalledWith(
+  expect(playSongs).toHaveBeenCalledWith(
     [{ name: 'Ben - Drei.mp3' }, { ...song('Ben', 'Zwei'), cover: '' }],
     1,
   );

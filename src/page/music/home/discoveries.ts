@@ -11,7 +11,9 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { downloadIcon, warningIcon } from '../../ui/markup/icons';
 import { html, type Markup, setBackground } from '../../ui/markup/markup';
+import { listen } from '../instant/instant-play';
 import { VIDEO_ID } from '../instant/pasted-links';
+import { stopPreview } from '../previews/previews';
 import { cleanTitle } from './clean-title';
 import { downloadSong } from './download-song';
 import { addPreviewButtons, pressPreviewButton } from './preview-buttons';
@@ -126,8 +128,8 @@ function play(video: RecommendedVideo | undefined): void {
   if (!video) return;
   haptic();
   const { artist, title, vid } = songOf(video);
-  window.KavoronPreview?.stop(false);
-  void window.KavoronSofort?.listen(artist, title, { vid });
+  stopPreview(false);
+  void listen(artist, title, { vid });
 }
 
 async function download(video: RecommendedVideo | undefined, button: HTMLElement): Promise<void> {

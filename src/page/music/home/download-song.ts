@@ -3,9 +3,10 @@ import { API, page } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { downloadOptions } from '../downloads/download-options';
 import { followDownload } from '../downloads/follow-download';
+import { stopPreview } from '../previews/previews';
 
 export async function downloadSong(query: string, label = query): Promise<void> {
-  window.KavoronPreview?.stop();
+  stopPreview();
   const { format, bitrate } = downloadOptions();
   const { ok, error } = await API.startDownload(query, format, bitrate, false, '', 'youtube').catch(() => ({
     ok: false,

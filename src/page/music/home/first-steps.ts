@@ -6,6 +6,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { searchIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
+import { openSearch } from '../search/search-overlay';
 
 export const firstSteps: Markup = html`<section id="homeFirstSteps">
   <div hidden>
@@ -47,7 +48,7 @@ export function hideFirstSteps(): void {
 export function startFirstSteps(): void {
   const section = byId('homeFirstSteps');
   handleActions(section, {
-    search: () => window.KavoronSearch?.open(),
+    search: () => openSearch(),
     import: () => window.KavoronImport?.open(),
   });
   const view = section.closest('.view');

@@ -5,6 +5,7 @@ import { type PracticeServer, startPracticeServer } from '../../../../dev/server
 import { openEmptyPage } from '../../../../test/page';
 import type { RecommendedVideo } from '../../server/discovery';
 
+vi.mock('../instant/instant-play');
 vi.mock('../radio/radio-player');
 vi.mock('../radio/community-stations');
 
@@ -16,7 +17,6 @@ type Modules = typeof import('../../core/page') &
 let modules: Modules;
 let page: Modules['page'];
 let server: PracticeServer;
-const listen = vi.fn(async () => {});
 const setQueue = vi.fn(async (_names: readonly string[], _index: number) => ({ ok: true }));
 
 const shelf = (id: string) => ({
@@ -43,7 +43,7 @@ function signInAs(name: string): Account {
 
 beforeAll(async () => {
   server = await startPracticeServer({ accounts: ['lena', 'jonas', 'leer'] });
-  Object.assign(window, { KavoronConfig: { serverAddress: server.address }, KavoronSofort: { listen } });
+  Object.assign(window, { KavoronConfig: { serverAddress: server.address }, KavoronSofort: {} });
   openEmptyPage();
   await import('../../modules');
   modules = {
@@ -121,6 +121,7 @@ it.each<[video: RecommendedVideo, artist: string, title: string, vid: string]>([
   modules.provide(modules.API, { recommendations: async () => ({ ok: true, tracks: [video] }) });
   await page.loadHomeRecommendations();
   press('homeRecommendations', 0);
+  const { listen } = await import('../instant/instant-play');
   expect(listen).toHaveBeenCalledWith(artist, title, { vid });
 });
 

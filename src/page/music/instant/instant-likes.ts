@@ -3,7 +3,7 @@ import { stripExt } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { tf } from '../../core/text';
 import type { InstantPlay } from '../../facades/music';
-import { isLikedSong, toggleLike } from '../albums/album-likes';
+import { isLikedSong, toggleLike } from '../library/song-likes';
 
 export const isLiked: InstantPlay['isLiked'] = (name) => isLikedSong(name ?? '');
 

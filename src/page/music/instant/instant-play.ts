@@ -52,7 +52,7 @@ export const listen: InstantPlay['listen'] = (artist, title, { vid, next = false
 const nameOf = ({ name, artist, title = '', vid }: InstantPlayEntry) =>
   name || streamName(artist, title, vid);
 
-export const playList: InstantPlay['playList'] = async (entries, wanted = 0, options = {}) => {
+export const playSongs: InstantPlay['playList'] = async (entries, wanted = 0, options = {}) => {
   if (entries.length === 0) return;
   const { radio = true, radioN = SONGS_AFTER_LIST } = options;
   const last = entries.length - 1;

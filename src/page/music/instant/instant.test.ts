@@ -21,7 +21,7 @@ import { fillRadio, forgetRadio, radioNow } from './autoplay';
 import { autoplaySettings } from './autoplay-settings';
 import { startInstantPlay } from './instant';
 import { isLiked, like } from './instant-likes';
-import { listen, playList } from './instant-play';
+import { listen, playSongs } from './instant-play';
 import { warm } from './prepare-streams';
 import { smartSet, smartShuffle } from './smart-shuffle';
 
@@ -170,7 +170,7 @@ describe('autoplay', () => {
     [9, 2, { radio: true }, []],
     [9, 8, { radio: false }, []],
   ])('follows a list of %i songs that was started at %i', async (count, start, options, expected) => {
-    void playList(
+    void playSongs(
       files(count).map((name) => ({ name })),
       start,
       options,
@@ -188,7 +188,7 @@ describe('autoplay', () => {
 
     const late = fillRadio('Band - 2.mp3', 5, true);
     const list = streams(8, 'Neu');
-    void playList(list.map((name) => ({ name })));
+    void playSongs(list.map((name) => ({ name })));
     await late;
     expect(state.currentQueue).toEqual(list);
   });

@@ -6,7 +6,7 @@ import { autoplaySettings } from './autoplay-settings';
 import { startFirstSong } from './first-song';
 import { drawControls, radioButton, startTopBar } from './instant-controls';
 import { isLiked, like } from './instant-likes';
-import { listen, playList } from './instant-play';
+import { listen, playSongs } from './instant-play';
 import { infoForLink, playLink } from './pasted-links';
 import { prepareAhead, startPreparing, warm } from './prepare-streams';
 import { smartSet, smartShuffle } from './smart-shuffle';
@@ -17,7 +17,7 @@ export function startInstantPlay(): void {
   window.KavoronSofort = {
     S: { is: isStreamName, disp: stripExt, vid: videoIdOf, name: streamName },
     listen,
-    playList,
+    playList: playSongs,
     like,
     isLiked,
     canDownload: () => false,

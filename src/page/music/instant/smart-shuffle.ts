@@ -7,7 +7,7 @@ import type { InstantPlay } from '../../facades/music';
 import { awaitMusic } from '../../player/playback/transport';
 import { withList } from '../../server/replies';
 import { timeLimit } from './autoplay';
-import { playList } from './instant-play';
+import { playSongs } from './instant-play';
 
 interface SmartShuffleReply {
   tracks: { name: TrackName; smart?: boolean }[];
@@ -38,7 +38,7 @@ export const smartShuffle: InstantPlay['smartShuffle'] = async ({ playlist = '',
       return;
     }
     for (const { name, smart } of tracks) if (smart) smartSet.add(name);
-    const playing = playList(tracks, 0, { radio: false });
+    const playing = playSongs(tracks, 0, { radio: false });
     window.KavoronBadges?.ping('smart');
     page.showToast(
       smart > 0 ? tf('✨ Smart Shuffle: {0} passende Empfehlungen eingestreut', smart) : t('🔀 Gemischt'),

@@ -1,15 +1,10 @@
-/** The program streams everything: what once downloaded songs now plays them, or says that there are no downloads. */
+/** The program streams everything: nothing offers a download, and what asks for one is told so. */
 import './stream-only.css';
 import { isStreamName } from '../../../shared/track-name';
-import { page, provide, state } from '../../core/page';
-import { whenStarted } from '../../core/started';
+import { page, state } from '../../core/page';
 import { t } from '../../core/text';
 import type { InstantPlay } from '../../facades/music';
 import { byId } from '../../ui/markup/elements';
-import { isLink } from '../search/search-state';
-import { hideDiscoverDropdown } from '../search/suggestions';
-import { listen } from './instant-play';
-import { playLink } from './pasted-links';
 
 export const saveCur: InstantPlay['saveCur'] = async (name) => {
   if (!isStreamName(name ?? state.currentTrackName)) return;
@@ -18,21 +13,7 @@ export const saveCur: InstantPlay['saveCur'] = async (name) => {
   );
 };
 
-/** Plays what stands in the sidebar's search field. */
-async function playSearchText(): Promise<void> {
-  const field = byId('sidebarQuery', HTMLInputElement);
-  const text = field.value.trim();
-  if (!text) return;
-  field.value = '';
-  hideDiscoverDropdown();
-  if (isLink(text)) await playLink(text);
-  else await listen('', text);
-}
-
 export function startStreamOnly(): void {
   document.body.classList.add('kav-stream-only');
   byId('sidebarQuery', HTMLInputElement).placeholder = t('Song suchen und abspielen');
-  whenStarted(() => {
-    provide(page, { startDownload: playSearchText });
-  });
 }

@@ -3,7 +3,6 @@ import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
 import { page, provide, state, wrap } from '../../core/page';
 import { onUserChange } from '../../core/session';
-import { whenStarted } from '../../core/started';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { playList } from '../../player/queue/queue';
@@ -12,6 +11,7 @@ import { startRowDrag } from '../../ui/lists/row-drag';
 import { handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
+import { smartShuffle } from '../instant/smart-shuffle';
 import { ensureLibraryMeta } from '../library/library-copy';
 import { changeTracks, heldTracks, onTracksChange, readTracks } from '../library/track-lists';
 import { shuffleTracks } from '../playlists/play-playlist';
@@ -174,7 +174,7 @@ export function startPlaylistDetail(): void {
     options: ({ event }) => page.openActivePlaylistMenu(event),
     play: ({ index }) => void playList(state.playlistViewTracks, index),
     shuffle: () => void shuffleTracks(state.playlistViewTracks),
-    smart: () => void window.KavoronSofort?.smartShuffle({ names: state.playlistViewTracks }),
+    smart: () => void smartShuffle({ names: state.playlistViewTracks }),
     publish: () => void togglePlaylistPublish(byId('playlistPublish', HTMLInputElement).checked),
     remove(call) {
       if (!isSecondClick(call)) removeFromPlaylist(call.index);
@@ -194,7 +194,4 @@ export function startPlaylistDetail(): void {
   onTracksChange(showTracks);
   onPlaylistsChange(showPublished);
   onUserChange(() => page.closePlaylistDetail());
-  whenStarted(() => {
-    byId('playlistSmart').hidden = !window.KavoronSofort;
-  });
 }

@@ -4,7 +4,10 @@ import { answerWith } from '../../../../test/page';
 import '../../modules';
 import { API, page, provide } from '../../core/page';
 import type { PreviewInfo } from '../../facades/music';
-import { previewButton, startPreviews, stop } from './previews';
+import { listen } from '../instant/instant-play';
+import { previewButton, startPreviews, stopPreview } from './previews';
+
+vi.mock('../instant/instant-play');
 
 /** The element that played last, the addresses that it played, and those that have no sound. */
 let player: HTMLMediaElement;
@@ -41,7 +44,7 @@ async function press(target: HTMLElement): Promise<void> {
 }
 
 beforeEach(async () => {
-  stop();
+  stopPreview();
   await settle();
   musicPlays = true;
   calls = [];
@@ -86,8 +89,7 @@ beforeEach(async () => {
 });
 
 it('plays the whole song where instant play is there', async () => {
-  const listen = vi.fn(async () => {});
-  Object.assign(window, { KavoronSofort: { listen } });
+  Object.assign(window, { KavoronSofort: {} });
   await press(button(song('A')));
   expect(listen).toHaveBeenCalledExactlyOnceWith('Band', 'A');
   expect(plays).toEqual([]);
@@ -123,7 +125,7 @@ describe('a preview of 30 seconds', () => {
   it('that was stopped while it was looked for stays silent, and leaves no music waiting', async () => {
     const a = button(song('A'));
     a.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
-    stop();
+    stopPreview();
     await settle();
     expect([plays, musicPlays, toast]).toEqual([[], true, '']);
   });

@@ -13,6 +13,7 @@ import type { DiscoverTrackRecord } from '../../server/discovery';
 import { pauseIcon, playIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
+import { listen } from '../instant/instant-play';
 
 export const previewInfo = (hit: DiscoverTrackRecord): PreviewInfo => ({
   id: hit.id ?? hit.deezer_id ?? hit.track_id,
@@ -59,7 +60,7 @@ async function resumeMusic(): Promise<void> {
   await page.renderNowPlaying();
 }
 
-export function stop(resume = true): void {
+export function stopPreview(resume = true): void {
   request++;
   if (current) show(current.button, 'off');
   current?.leaveLayer();
@@ -118,7 +119,7 @@ async function playFirst(info: PreviewInfo, isCurrent: () => boolean): Promise<b
 async function toggle(info: PreviewInfo, button: HTMLElement): Promise<void> {
   const key = keyOf(info);
   if (current?.key === key) {
-    stop();
+    stopPreview();
     return;
   }
   if (current) {
@@ -127,7 +128,7 @@ async function toggle(info: PreviewInfo, button: HTMLElement): Promise<void> {
     player.pause();
   }
   // The open search takes Escape for itself, and stops the preview when it closes.
-  current = { key, button, leaveLayer: window.KavoronSearchState?.open ? () => {} : openLayer(stop) };
+  current = { key, button, leaveLayer: window.KavoronSearchState?.open ? () => {} : openLayer(stopPreview) };
   const mine = ++request;
   const isCurrent = () => mine === request;
   show(button, 'loading');
@@ -136,7 +137,7 @@ async function toggle(info: PreviewInfo, button: HTMLElement): Promise<void> {
   if (!current && pausedMusic) await resumeMusic();
   if (await playFirst(info, isCurrent)) show(button, 'on');
   else if (isCurrent()) {
-    stop();
+    stopPreview();
     page.showToast(t('Keine Hörprobe für diesen Titel gefunden'));
   }
 }
@@ -146,10 +147,10 @@ function press(info: PreviewInfo, button: HTMLElement): void {
     void toggle(info, button);
     return;
   }
-  stop(false);
+  stopPreview(false);
   const name = button.closest<HTMLElement>('[data-name]')?.dataset['name'];
   if (name && toggleIfCurrent(name)) return;
-  void window.KavoronSofort.listen(info.artist, info.title);
+  void listen(info.artist, info.title);
   if (button.closest('#ksBody')) window.closeKavSearch?.();
 }
 
@@ -190,16 +191,20 @@ export function adoptPreview(info: PreviewInfo, button: HTMLElement): void {
 export const previewRunsIn = (region: Element) => region.contains(current?.button ?? null);
 
 export function startPreviews(): void {
-  window.KavoronPreview = { button: previewButton, stop, isPlaying: () => current !== undefined };
+  window.KavoronPreview = {
+    button: previewButton,
+    stop: stopPreview,
+    isPlaying: () => current !== undefined,
+  };
   player.preload = 'auto';
   player.addEventListener('timeupdate', () => {
     if (!current) return;
     const share = player.currentTime / LENGTH;
-    if (share >= 1) stop();
+    if (share >= 1) stopPreview();
     else current.button.style.setProperty('--pv-angle', `${(share * 360).toFixed(1)}deg`);
   });
-  player.addEventListener('ended', () => stop());
+  player.addEventListener('ended', () => stopPreview());
   state.audioEl.addEventListener('play', () => {
-    if (current) stop(false);
+    if (current) stopPreview(false);
   });
 }

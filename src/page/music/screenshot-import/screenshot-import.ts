@@ -15,6 +15,7 @@ import { html, render } from '../../ui/markup/markup';
 import { isPageBlocked } from '../../ui/overlays/layers';
 import { downloadOptions } from '../downloads/download-options';
 import { hideProgress, showProgress, waitForCurrentDownload } from '../downloads/follow-download';
+import { playSongs } from '../instant/instant-play';
 
 /** As a data address. */
 let picture: string | undefined;
@@ -115,7 +116,7 @@ function toggleLine(row: HTMLElement, index: number): void {
 async function playChosen(): Promise<void> {
   const songs = lines.filter((_, index) => chosen.has(index));
   if (songs.length === 0) await page.showAlert(t('Keine Titel ausgewählt'));
-  else if (window.KavoronSofort) await window.KavoronSofort.playList(songs.map(entryOf), 0, { radio: true });
+  else if (window.KavoronSofort) await playSongs(songs.map(entryOf), 0, { radio: true });
   else await downloadAll(songs);
 }
 

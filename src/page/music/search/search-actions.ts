@@ -5,7 +5,9 @@ import { tf } from '../../core/text';
 import { playList } from '../../player/queue/queue';
 import { byId } from '../../ui/markup/elements';
 import { openAlbumPanel } from '../albums/albums';
-import { stop as stopPreview } from '../previews/previews';
+import { listen, playSongs } from '../instant/instant-play';
+import { playLink } from '../instant/pasted-links';
+import { stopPreview } from '../previews/previews';
 import { addRecent } from './recent-searches';
 import { closeSearch } from './search-overlay';
 import { found, isLink } from './search-state';
@@ -21,10 +23,9 @@ function leaveForMusic(): void {
 
 /** Plays what fits the text best, or what a link leads to; without instant play it is downloaded. */
 async function playText(query: string, label = query): Promise<void> {
-  const { KavoronSofort: instant } = window;
-  if (!instant) return download(query, label);
+  if (!window.KavoronSofort) return download(query, label);
   leaveForMusic();
-  await (isLink(query) ? instant.playLink(query) : instant.listen('', query));
+  await (isLink(query) ? playLink(query) : listen('', query));
 }
 
 async function download(query: string, label: string): Promise<void> {
@@ -47,15 +48,14 @@ export async function playTrack(index: number, next = false): Promise<void> {
     return playText(download_query || named(' - '), named(' – '));
   }
   leaveForMusic();
-  await window.KavoronSofort.listen(artist, title, { next });
+  await listen(artist, title, { next });
 }
 
 type LinkAction = 'lnkplay' | 'lnknext' | 'lnklike' | 'lnkimport';
 
 async function linkAct(action: LinkAction): Promise<void> {
   const { q: link } = found;
-  const { KavoronSofort: instant } = window;
-  if (!link || !instant) return;
+  if (!link) return;
   if (action === 'lnkimport') {
     if (!window.KavoronImport) return;
     closeSearch();
@@ -63,7 +63,7 @@ async function linkAct(action: LinkAction): Promise<void> {
     return;
   }
   const like = action === 'lnklike';
-  const { ok } = await instant.playLink(link, { next: action === 'lnknext', like });
+  const { ok } = await playLink(link, { next: action === 'lnknext', like });
   if (ok && !like && found.q === link) closeSearch();
 }
 
@@ -73,7 +73,7 @@ async function playHits(
   index: number,
 ): Promise<void> {
   leaveForMusic();
-  await window.KavoronSofort?.playList(hits, index);
+  await playSongs(hits, index);
 }
 
 function openAlbum(index: number): void {
@@ -102,8 +102,7 @@ async function playLibrary(index: number): Promise<void> {
 const ACTIONS: Readonly<Record<string, (item: HTMLElement, index: number) => unknown>> = {
   track: (_, index) => (window.KavoronSofort ? playHits(found.tracks, index) : playTrack(index)),
   lib: (_, index) => playLibrary(index),
-  plat: (item, index) =>
-    window.KavoronSofort && playHits(found.plat[item.dataset['src'] === 'yt' ? 'yt' : 'sc'].items, index),
+  plat: (item, index) => playHits(found.plat[item.dataset['src'] === 'yt' ? 'yt' : 'sc'].items, index),
   album: (_, index) => openAlbum(index),
   artist: (_, index) => openArtist(index),
   dlquery: () => playText(found.q),

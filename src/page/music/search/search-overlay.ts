@@ -5,7 +5,7 @@ import { closeCompactSearch } from '../../frame/sidebar/compact-search';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { byId } from '../../ui/markup/elements';
 import { openOverlay } from '../../ui/overlays/overlays';
-import { previewButton, previewInfo, stop as stopPreview } from '../previews/previews';
+import { previewButton, previewInfo, stopPreview } from '../previews/previews';
 import { drawCalmly } from './calm-drawing';
 import { watchDownload } from './download-strips';
 import { hasFailed, search } from './search-requests';

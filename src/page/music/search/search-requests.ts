@@ -6,6 +6,7 @@ import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { withList } from '../../server/replies';
+import { infoForLink } from '../instant/pasted-links';
 import { ensureLibraryMeta, takeLibraryCopy } from '../library/library-copy';
 import { forgetRecent } from './recent-searches';
 import {
@@ -150,11 +151,11 @@ export async function loadLink(): Promise<void> {
 
 async function readLink(link: typeof found.link): Promise<void> {
   const isShown = () => found.link === link && found.q === link.url;
-  const info = await window.KavoronSofort?.infoForLink(link.url);
-  Object.assign(link, { busy: false, info: info ?? { ok: false, error: t('Kavoron lädt noch …') } });
+  const info = await infoForLink(link.url);
+  Object.assign(link, { busy: false, info });
   if (!isShown()) return;
   draw();
-  if (!info || isOutage(info)) setTimeout(() => found.open && isShown() && void readLink(link), ASK_AGAIN);
+  if (isOutage(info)) setTimeout(() => found.open && isShown() && void readLink(link), ASK_AGAIN);
 }
 
 /** `redraw` shows what was found since. */

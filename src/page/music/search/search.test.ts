@@ -11,6 +11,8 @@ import { startChips } from '../../ui/controls/chips';
 import { byId } from '../../ui/markup/elements';
 import { startLayers } from '../../ui/overlays/layers';
 import { startDownloads } from '../downloads/downloads';
+import { listen, playSongs } from '../instant/instant-play';
+import { infoForLink, playLink } from '../instant/pasted-links';
 import { fansText } from './hits';
 import { addRecent, recentSearches } from './recent-searches';
 import { startSearch } from './search';
@@ -18,15 +20,15 @@ import { closeSearch, openSearch, searchFor } from './search-overlay';
 import { found } from './search-state';
 import { handleDiscoverInput, startSuggestions } from './suggestions';
 
+vi.mock('../instant/instant-play');
+vi.mock('../instant/pasted-links');
+
 /** What the server was asked and hasn't answered yet: the path, and how to answer or to fail. */
 let asked: { path: string; answer(reply: object | Error): void }[];
-const played: unknown[][] = [];
-const note =
-  (name: string) =>
-  async (...args: unknown[]): Promise<LinkInfo> => {
-    played.push([name, ...args]);
-    return { ok: true };
-  };
+const played = () =>
+  Object.entries({ listen, playSongs, playLink }).flatMap(([name, play]) =>
+    vi.mocked(play).mock.calls.map((args: unknown[]) => [name, ...args]),
+  );
 
 const song = (title: string) => ({ title, artist: 'Band', download_query: title });
 
@@ -75,17 +77,12 @@ provide(page, {
 
 beforeEach(() => {
   asked = [];
-  played.length = 0;
+  vi.clearAllMocks();
+  vi.mocked(playLink).mockResolvedValue({ ok: true });
+  vi.mocked(infoForLink).mockReturnValue(new Promise(() => {}));
   localStorage.clear();
   state.libraryRawFiles = [{ name: 'Band - Eigenes Lied.mp3' }, { name: 'Lied ohne Band.mp3' }];
-  Object.assign(window, {
-    KavoronSofort: {
-      listen: note('listen'),
-      playList: note('playList'),
-      playLink: note('playLink'),
-      infoForLink: () => new Promise(() => {}),
-    },
-  });
+  Object.assign(window, { KavoronSofort: {} });
   closeSearch();
   openSearch();
   found.tab = 'all';
@@ -191,14 +188,19 @@ it.each<[what: string, text: string, keys: string[], call: unknown[]]>([
     ['Enter'],
     ['playLink', 'https://a.b/c', expect.anything()],
   ],
-  ['all tracks from the top hit', 'lied', ['ArrowDown', 'Enter'], ['playList', [song('A'), song('B')], 0]],
-  ['from a row', 'lied', ['Tab', 'ArrowDown', 'ArrowDown', 'Enter'], ['playList', [song('A'), song('B')], 1]],
+  ['all tracks from the top hit', 'lied', ['ArrowDown', 'Enter'], ['playSongs', [song('A'), song('B')], 0]],
+  [
+    'from a row',
+    'lied',
+    ['Tab', 'ArrowDown', 'ArrowDown', 'Enter'],
+    ['playSongs', [song('A'), song('B')], 1],
+  ],
   ['one song with Space', 'lied', ['ArrowDown', ' '], ['listen', 'Band', 'A']],
   [
     'a platform’s hits',
     'lied',
     ['Tab', 'Tab', 'Tab', 'Tab', 'ArrowDown', 'Enter'],
-    ['playList', [song('SC')], 0],
+    ['playSongs', [song('SC')], 0],
   ],
 ])('plays by keyboard: %s', async (_, text, keys, call) => {
   type(text);
@@ -208,16 +210,16 @@ it.each<[what: string, text: string, keys: string[], call: unknown[]]>([
   });
   for (const key of keys) press(key);
   await settle();
-  expect(played).toEqual([call]);
+  expect(played()).toEqual([call]);
   expect(found.open).toBe(false);
 });
 
-it.each([
+it.each<[text: string, reply: Partial<LinkInfo>]>([
   ['Server nicht erreichbar', { unanswered: true }],
   ['Server nicht erreichbar', { httpStatus: 503 }],
   ['Link nicht abspielbar', { httpStatus: 200 }],
 ])('says "%s" of a link with the answer %o', async (text, reply) => {
-  Object.assign(window.KavoronSofort ?? {}, { infoForLink: async () => ({ ok: false, ...reply }) });
+  vi.mocked(infoForLink).mockResolvedValue({ ok: false, ...reply });
   type(`https://lied/${Object.values(reply)}`);
   await vi.waitFor(() => expect(byId('ksBody').textContent).toContain(text));
 });
@@ -261,7 +263,7 @@ describe('suggestions of the sidebar’s field', () => {
     await answer('alt');
     expect(popover().textContent).toContain('Titel');
     popover().querySelectorAll<HTMLElement>('.row')[1]?.click();
-    expect(played).toEqual([['playList', [song('A'), song('B')], 1]]);
+    expect(played()).toEqual([['playSongs', [song('A'), song('B')], 1]]);
     expect(popover().classList.contains('show')).toBe(false);
   });
 

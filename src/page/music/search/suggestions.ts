@@ -4,9 +4,10 @@
  */
 import './suggestions.css';
 import { haptic } from '../../core/haptic';
-import { API, page } from '../../core/page';
+import { API, page, provide } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';
 import { onUserChange } from '../../core/session';
+import { whenStarted } from '../../core/started';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
@@ -15,14 +16,11 @@ import { byId } from '../../ui/markup/elements';
 import { discIcon, noteIcon, playIcon, searchIcon } from '../../ui/markup/icons';
 import { append, html, render } from '../../ui/markup/markup';
 import { openAlbumPanel } from '../albums/albums';
-import {
-  adoptPreview,
-  previewButton,
-  previewInfo,
-  previewRunsIn,
-  stop as stopPreview,
-} from '../previews/previews';
+import { listen, playSongs } from '../instant/instant-play';
+import { playLink } from '../instant/pasted-links';
+import { adoptPreview, previewButton, previewInfo, previewRunsIn, stopPreview } from '../previews/previews';
 import { picture, rowPicture } from './hits';
+import { isLink } from './search-state';
 
 const PAUSE = 250;
 const SHORTEST = 2;
@@ -130,7 +128,7 @@ function useDiscoverTrack(index: number): void {
   haptic(10);
   hideDiscoverDropdown();
   if (window.KavoronSofort) {
-    void window.KavoronSofort.playList(songs, index);
+    void playSongs(songs, index);
     return;
   }
   field().value = song.download_query;
@@ -158,6 +156,16 @@ function playDirectly(index: number): void {
   void page.startDownload();
 }
 
+/** Plays what stands in the field. */
+async function playFieldText(): Promise<void> {
+  const text = field().value.trim();
+  if (!text) return;
+  field().value = '';
+  hideDiscoverDropdown();
+  if (isLink(text)) await playLink(text);
+  else await listen('', text);
+}
+
 export function startSuggestions(): void {
   append(document.body, html`<div class="menu" id="discoverDropdown"></div>`);
   // A press leaves the keyboard in the field until it has done its work.
@@ -181,5 +189,9 @@ export function startSuggestions(): void {
     forget();
     field().value = '';
     hideDiscoverDropdown();
+  });
+  // The program streams everything: what once downloaded a song plays it.
+  whenStarted(() => {
+    provide(page, { startDownload: playFieldText });
   });
 }

@@ -2,6 +2,7 @@
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { t } from '../../core/text';
+import { openSearch } from '../../music/search/search-overlay';
 import { playList } from '../../player/queue/queue';
 import type { SharedSong } from './chat-records';
 
@@ -30,8 +31,8 @@ export async function playSharedSong(song: SharedSong): Promise<void> {
   if (index >= 0) {
     page.showToast(`▶ ${artist ? `${artist} – ${title}` : title}`);
     await playList(state.libraryTracks, index);
-  } else if (window.KavoronSearch) {
-    window.KavoronSearch.open(artist ? `${artist} - ${title}` : title);
+  } else {
+    openSearch(artist ? `${artist} - ${title}` : title);
     page.showToast(t('Nicht in deiner Bibliothek – hier kannst du ihn laden'));
-  } else page.showToast(t('Nicht in deiner Bibliothek'));
+  }
 }

@@ -1,9 +1,9 @@
-/** Likes an album's songs. Whether one is liked, the likes themselves tell, as a stream or as a file of the same name. */
+/** Likes songs wherever they are found. Whether one is liked, the likes tell, as a stream or as a file of the same name. */
 import type { TrackName } from '../../../shared/records';
 import { stripExt } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
-import { likeAll, toggleFavorite } from '../library/likes';
+import { likeAll, toggleFavorite } from './likes';
 
 /** Made once for each name: with many thousand likes each new heart would take longer than a frame. */
 const keys = new Map<TrackName, string>();
