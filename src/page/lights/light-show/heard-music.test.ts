@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
-import type { Connect } from '../../facades/account';
 import type { SongMaps } from '../../facades/dj';
 
 vi.useFakeTimers();
+vi.mock('../../account/connect/silent-copy');
 
+import { shadowInfo } from '../../account/connect/silent-copy';
 import { state } from '../../core/page';
 import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { hear } from './heard-music';
@@ -45,14 +46,14 @@ it('hears the player, or the copy of another device, and has each song mapped on
   Object.assign(state, { radioAudioEl: station });
   expect(hear()).toMatchObject({ track: '', playing: true, position: 3 });
 
-  const copy = { el: { ...element, paused: true }, track: 'Drei.mp3', device: 'Küche' };
-  window.KavoronConnect = { shadowInfo: () => copy } as unknown as Connect;
+  const silent = { ...element, paused: true };
+  vi.mocked(shadowInfo).mockReturnValue({ el: silent, track: 'Drei.mp3', device: 'Küche' });
   expect(hear()).toMatchObject({ track: 'Drei.mp3', remote: 'Küche', playing: false });
 });
 
 it('asks again for a song that was left, but not while it plays', async () => {
   const play = async (track: string) => {
-    window.KavoronConnect = { shadowInfo: () => ({ el: {}, track, device: 'Küche' }) } as unknown as Connect;
+    vi.mocked(shadowInfo).mockReturnValue({ el: new Audio(), track, device: 'Küche' });
     for (let tick = 0; tick < 5; tick++) {
       hear();
       await vi.advanceTimersByTimeAsync(25);

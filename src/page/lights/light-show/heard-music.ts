@@ -1,5 +1,6 @@
 /** What the lights hear: the player, the silent copy of what another device plays, or another sound altogether. */
 import type { TrackName } from '../../../shared/records';
+import { shadowInfo } from '../../account/connect/silent-copy';
 import { state } from '../../core/page';
 import { isRunning, servedSource } from '../../player/playback/sources';
 import { type Heard, isTrack, OUTSIDE, type SoundLevels } from '../light-core/hearing';
@@ -40,7 +41,7 @@ interface Music {
 
 /** What plays: the silent copy of another device's music, a radio station, a jam, or the user's own song. */
 function currentMusic(): Music {
-  const copy = window.KavoronConnect?.shadowInfo();
+  const copy = shadowInfo();
   if (copy) return copy;
   const { audioEl, radioAudioEl, currentTrackName } = state;
   // Nobody knows the songs of a station, and those of a jam lie in others' libraries.

@@ -26,6 +26,7 @@ import { onPlayingChange } from '../playback/what-plays';
 import { cycleRepeatMode, toggleShuffle } from '../queue/queue';
 import { drawProgress } from './progress';
 import { makeSeekable } from './seek';
+import { prepareFills } from './seek-motion';
 import { syncVolumeSlider } from './volume';
 
 /** Shows on a play button what a press does, and whether the sound is still on its way. */
@@ -56,7 +57,7 @@ export function drawPlayerBars(now: PlayingState): void {
   applyMarqueeTitle(byId('npTitle'), current);
   drawTopBarTitle(current);
   void updateNpArtIfNeeded(current);
-  window.KavoronSeek?.meta(current ? now.duration_ms : 0, playing && !loading && !now.finished);
+  prepareFills(current ? now.duration_ms : 0, playing && !loading && !now.finished);
   drawProgress(now, 'npSeek');
   drawProgress(now, 'dtbSeek', 'dtbTimeCurrent', 'dtbTimeTotal');
   for (const id of ['npPlayBtn', 'dtbPlayBtn']) drawPlayButton(byId(id), playing, loading);

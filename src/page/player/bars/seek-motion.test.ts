@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { animateFill } from './seek-motion';
+import { animateFill, prepareFills } from './seek-motion';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -13,7 +13,7 @@ it('runs with the music, and heeds only writes that are noticeably off', () => {
   Object.defineProperty(fill, 'style', { value: style });
   animateFill(fill, track).fit(400);
 
-  const meta = (playing: boolean) => window.KavoronSeek?.meta(200_000, playing);
+  const meta = (playing: boolean) => prepareFills(200_000, playing);
   const seen: number[] = [];
   const after = (milliseconds: number, width?: string) => {
     vi.advanceTimersByTime(milliseconds);

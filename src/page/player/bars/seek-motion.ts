@@ -148,13 +148,14 @@ export function animateFill(element: HTMLElement, track: HTMLElement): SeekFill 
 /** The duration of what the bars show, in milliseconds; 0 while there is none. */
 export const shownDuration = () => duration;
 
-window.KavoronSeek = {
-  meta(durationMs, isPlaying) {
-    const known = Number(durationMs) || 0;
-    if (known === duration && Boolean(isPlaying) === playing) return;
-    duration = known;
-    playing = Boolean(isPlaying);
-    // The next write starts the runs again.
-    if (!playing) for (const fill of fills.values()) fill.freeze();
-  },
-};
+/** Says how long it is what the bars show, and whether it plays, before their widths are written. */
+export function prepareFills(durationMs: number, isPlaying: boolean): void {
+  const known = Number(durationMs) || 0;
+  if (known === duration && Boolean(isPlaying) === playing) return;
+  duration = known;
+  playing = Boolean(isPlaying);
+  // The next write starts the runs again.
+  if (!playing) for (const fill of fills.values()) fill.freeze();
+}
+
+window.KavoronSeek = { meta: prepareFills };

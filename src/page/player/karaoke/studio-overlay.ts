@@ -12,6 +12,7 @@ import { redrawText } from '../../ui/markup/redraw';
 import { isPageBlocked } from '../../ui/overlays/layers';
 import { openOverlay } from '../../ui/overlays/overlays';
 import { drawPlayButton } from '../bars/player-bars';
+import { editLyrics } from '../lyrics/own-lyrics';
 import { drawKaraoke, runLyrics, setVoice } from './karaoke';
 import { drawMixer, mixerActions, moveMeters } from './mixer';
 import { drawBanner } from './stems';
@@ -107,7 +108,7 @@ const actions: Readonly<Record<string, Action>> = {
   voiceSlider({ element }) {
     if (element instanceof HTMLInputElement) setVoice(element.valueAsNumber / 100);
   },
-  writeLyrics: () => void window.KavoronSongtext?.open(studio.track ?? undefined),
+  writeLyrics: () => void editLyrics(studio.track ?? undefined),
   jump: ({ index }) => goTo(position() + index),
   drag() {
     studio.seeking = true;

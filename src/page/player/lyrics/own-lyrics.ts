@@ -83,7 +83,9 @@ provide(page, {
   },
 });
 
-const open = (name = state.lyricsLoadedFor) => openOwnLyrics(name, (changed) => page.reloadLyrics(changed));
+/** Without a name it is for the song whose lyrics are in sight. */
+export const editLyrics = (name = state.lyricsLoadedFor) =>
+  openOwnLyrics(name, (changed) => page.reloadLyrics(changed));
 
 export function startOwnLyrics(): void {
   const askBeneath: PageOperations['request'] = wrap(page, 'request', (path, options) => {
@@ -99,12 +101,12 @@ export function startOwnLyrics(): void {
     void decorate(name);
   });
 
-  handleActions(document.body, { writeLyrics: () => void open() });
+  handleActions(document.body, { writeLyrics: () => void editLyrics() });
   if (!IS_MINI_WINDOW) {
     prepend(
       byId('fsLyrSync'),
       html`<button type="button" class="btn quiet small" data-click="writeLyrics" title="Eigenen Songtext einfügen oder bearbeiten">${editIcon}Eigener Text</button>`,
     );
   }
-  window.KavoronSongtext = { open };
+  window.KavoronSongtext = { open: editLyrics };
 }

@@ -3,6 +3,7 @@ import type { NowPlayingRecord } from '../../../shared/records';
 import { formatTime } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { lengthText } from '../bars/progress';
+import { prepareFills } from '../bars/seek-motion';
 import { syncLyricsHighlight } from '../lyrics/lyrics';
 
 export let miniSyncData: NowPlayingRecord | null = null;
@@ -19,7 +20,7 @@ export function renderMiniProgress(): void {
   const runs = playing && !loading;
   const run = position_ms + (runs ? Date.now() - miniSyncAt : 0);
   const position = duration ? Math.min(run, duration) : run;
-  window.KavoronSeek?.meta(duration, runs);
+  prepareFills(duration, runs);
   byId('mpSeek').classList.toggle('live-seek', live);
   byId('mpSeekFill').style.width = `${live ? 100 : duration ? (position / duration) * 100 : 0}%`;
   // Both times change at the same moment.
