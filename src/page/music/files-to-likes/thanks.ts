@@ -1,6 +1,6 @@
 /** Thanks for the change from downloads to streaming, and says what that brings. */
 import './thanks.css';
-import { pageLanguage, t } from '../../core/text';
+import { grouped, t } from '../../core/text';
 import { create, html } from '../../ui/markup/markup';
 import { openOverlay } from '../../ui/overlays/overlays';
 
@@ -41,7 +41,7 @@ function resultText({ files, added }: MovedFiles) {
   if (files === 0) return undefined;
   const text =
     added > 0
-      ? html`<b class="no-i18n">${added.toLocaleString(pageLanguage())} ${t('Songs')}</b> ${t('die du heruntergeladen hattest, sind jetzt in deinen Lieblingssongs. Nichts ist verloren.')}`
+      ? html`<b class="no-i18n">${grouped(added)} ${t('Songs')}</b> ${t('die du heruntergeladen hattest, sind jetzt in deinen Lieblingssongs. Nichts ist verloren.')}`
       : t('Alle deine heruntergeladenen Songs stehen in deinen Lieblingssongs. Nichts ist verloren.');
   return html`<p class="thanks-result">✅ ${text}</p>`;
 }

@@ -1,7 +1,7 @@
 /** The card of the user's own profile, at the head of the settings' account page. */
 import { page, state } from '../../core/page';
 import { onSignInChange } from '../../core/session';
-import { pageLanguage, t } from '../../core/text';
+import { grouped, t } from '../../core/text';
 import type { MeSummary } from '../../facades/people';
 import { loadWhenShown, settingsPage } from '../../frame/settings/settings-pages';
 import { copy } from '../../ui/controls/clipboard';
@@ -35,7 +35,7 @@ const card = create(html`<section class="card kf-hero" hidden>${parts}</section>
 const draw = (part: string, markup: Markup) => redraw(card.querySelector(`.${part}`) ?? card, markup);
 
 const tile = (value: number | undefined, name: string, leads = false) => {
-  const content = html`<b class="no-i18n">${value?.toLocaleString(pageLanguage()) ?? '–'}</b><span>${t(name)}</span>`;
+  const content = html`<b class="no-i18n">${typeof value === 'number' ? grouped(value) : '–'}</b><span>${t(name)}</span>`;
   return leads
     ? html`<button type="button" class="kf-stat" data-click="friends">${content}</button>`
     : html`<div class="kf-stat">${content}</div>`;

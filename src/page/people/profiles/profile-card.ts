@@ -1,6 +1,6 @@
 /** The card of a user's profile, which opens beside what was clicked. */
 import { page } from '../../core/page';
-import { joinFacts, pageLanguage, t, tf } from '../../core/text';
+import { grouped, joinFacts, t, tf } from '../../core/text';
 import type { FriendEntry, ProfileCards } from '../../facades/people';
 import { playCommunityStation } from '../../music/radio/community-stations';
 import { type Action, handleActions } from '../../ui/markup/actions';
@@ -35,7 +35,7 @@ function headMarkup(user: User): Markup {
   const since = monthOf(profile.created_at);
   const facts = joinFacts(
     since && `${t('dabei seit')} ${since}`,
-    profile.plays && `${profile.plays.toLocaleString(pageLanguage())} ${t('Titel gehört')}`,
+    profile.plays && `${grouped(profile.plays)} ${t('Titel gehört')}`,
   );
   const frame = profile.quest?.frame ?? friend?.flair?.frame;
   return html`${bannerMarkup(profile)}

@@ -1,7 +1,7 @@
 /** Parts that the profile card, the own card and the editor share. */
 import { API_BASE, route } from '../../core/request';
 import { authToken } from '../../core/session';
-import { pageLanguage, t, tf } from '../../core/text';
+import { grouped, pageLanguage, t, tf } from '../../core/text';
 import type { BadgeEntry } from '../../facades/people';
 import { noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -42,7 +42,7 @@ export function monthOf(createdAt: string | null | undefined): string {
 export function rankBlock({ rank }: Profile): Markup | undefined {
   if (!rank) return undefined;
   const { level, name, hours, next, next_hours, progress } = rank;
-  const full = (value: number) => Math.floor(value || 0).toLocaleString(pageLanguage());
+  const full = (value: number) => grouped(Math.floor(value || 0));
   return html`<div class="pf-rank" style="--rank:${colour(rank.color, 'var(--accent)')}">
     ${badgePicture(rankId(level), 34, t(name))}
     <div>

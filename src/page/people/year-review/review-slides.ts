@@ -1,5 +1,5 @@
 /** What the slides of the year's review say. */
-import { joinFacts, pageLanguage, t, tf, withDecimalMark } from '../../core/text';
+import { grouped, joinFacts, t, tf, withDecimalMark } from '../../core/text';
 import { noteIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import type { YearReview } from './review-record';
@@ -7,7 +7,6 @@ import type { YearReview } from './review-record';
 type Review = Partial<YearReview>;
 
 const numberOf = (value: unknown): number => Math.round(Number(value) || 0);
-const grouped = (value: unknown): string => numberOf(value).toLocaleString(pageLanguage());
 const listOf = <Entry>(list: readonly Entry[] | undefined): readonly Entry[] =>
   Array.isArray(list) ? list.filter((entry) => entry instanceof Object) : [];
 
@@ -56,10 +55,10 @@ const time = ({ minutes, hours, days_equiv, plays, unique_artists }: Review) =>
   slide(
     'time',
     'rings',
-    html`${kicker(t('Hörzeit'))}${figure(grouped(minutes))}
+    html`${kicker(t('Hörzeit'))}${figure(grouped(numberOf(minutes)))}
       <p class="yr-lead"><b>${t('Minuten Musik')}</b></p>
-      <p>${tf('Das sind {0} Stunden – oder {1} Tage am Stück.', grouped(hours), withDecimalMark(String(days_equiv ?? 0)))}</p>
-      <p class="yr-note">${tf('{0} Songs von {1} Interpreten', grouped(plays), grouped(unique_artists))}</p>`,
+      <p>${tf('Das sind {0} Stunden – oder {1} Tage am Stück.', numberOf(hours), withDecimalMark(String(days_equiv ?? 0)))}</p>
+      <p class="yr-note">${tf('{0} Songs von {1} Interpreten', numberOf(plays), numberOf(unique_artists))}</p>`,
   );
 
 const heard = (plays: number) => tf('{0}× gehört', plays ?? 0);
@@ -72,7 +71,7 @@ function artists(list: YearReview['top_artists']): Markup {
     'plain',
     html`${kicker(t('Deine Top-Interpreten'))}
       <h2 class="yr-title no-i18n">${first?.artist}</h2>
-      <p>${tf('{0}× gehört – {1} Minuten', first?.plays ?? 0, grouped(first?.minutes))}</p>
+      <p>${tf('{0}× gehört – {1} Minuten', first?.plays ?? 0, numberOf(first?.minutes))}</p>
       <ol class="yr-list">${list.map(
         (
           { artist, plays },
@@ -122,7 +121,7 @@ const month = ({ top_month, top_month_minutes, months }: Review) =>
     'month',
     'plain',
     html`${kicker(t('Dein Lieblingsmonat'))}<h2 class="yr-title huge">${top_month && t(top_month)}</h2>
-      <p>${tf('{0} Minuten Musik', grouped(top_month_minutes))}</p>${chart(months)}`,
+      <p>${tf('{0} Minuten Musik', numberOf(top_month_minutes))}</p>${chart(months)}`,
   );
 
 const streak = ({ streak_days, active_days, top_day, first_track }: Review) =>
@@ -152,7 +151,7 @@ const summary = (review: Review) =>
     html`${kicker(t('Und sonst so'))}<h2 class="yr-title huge">${tf('Level {0}', review.level ?? 0)}</h2>
       <dl class="yr-tiles">${Object.entries(COUNTS).map(
         ([key, label], index) =>
-          html`<div style="--at:${index}"><dd>${grouped(review[key as keyof typeof COUNTS])}</dd><dt>${t(label)}</dt></div>`,
+          html`<div style="--at:${index}"><dd>${grouped(numberOf(review[key as keyof typeof COUNTS]))}</dd><dt>${t(label)}</dt></div>`,
       )}</dl>`,
   );
 
