@@ -26,7 +26,7 @@ export const friendsProblem = () => held().problem;
 export const friendWith = (id: number): FriendEntry | undefined =>
   held().data?.friends.find((friend) => friend.id === id);
 
-export const hasChat = (): boolean => held().data?.chat === true && window.KavoronChat !== undefined;
+export const hasChat = (): boolean => held().data?.chat === true;
 
 const listeners: (() => void)[] = [];
 

@@ -19,12 +19,13 @@ import {
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
 import { flairMarkup } from '../badges/badge-pictures';
+import { openConversation } from '../chat/conversations';
 import { friendsData, friendWith, hasChat } from '../friends-data/friends-data';
-import { isHeard } from '../listen-along/hear-along';
+import { isHeard, offersListening } from '../listen-along/hear-along';
 import { openCard } from '../profiles/profile-card';
 import { faceOf, friendSub } from './friend-presence';
 import { openFriends } from './friends-page';
-import { canInvite, invite, offersListening, toggleListen } from './listen-friends';
+import { canInvite, invite, toggleListen } from './listen-friends';
 
 const COLLAPSED_KEY = 'kavoron_friends_collapsed';
 const LONGEST = 40;
@@ -135,8 +136,8 @@ export function startFriendsBox(): void {
   handleActions(box, {
     fold,
     add: openFriends,
-    chats: () => window.KavoronChat?.list(),
-    chat: ({ index }) => window.KavoronChat?.open(index, friendWith(index)),
+    chats: () => openConversation(null),
+    chat: ({ index }) => openConversation(index, friendWith(index)),
     listen: ({ index }) => toggleListen(index),
     invite: ({ index }) => void invite(index),
     friend: ({ index, element }) => openFriend(index, element),

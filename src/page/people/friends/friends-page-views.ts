@@ -7,9 +7,9 @@ import { closeIcon, copyIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { flairMarkup } from '../badges/badge-pictures';
 import { hasChat, isChanging } from '../friends-data/friends-data';
-import { isHeard } from '../listen-along/hear-along';
+import { isHeard, offersListening } from '../listen-along/hear-along';
 import { faceOf, friendSub, timeAgo } from './friend-presence';
-import { canInvite, offersListening } from './listen-friends';
+import { canInvite } from './listen-friends';
 
 export const pageMarkup: Markup = html`
   <section class="card" id="kfWaiting"></section>

@@ -12,6 +12,7 @@ import { byId } from '../../ui/markup/elements';
 import { userPlusIcon } from '../../ui/markup/icons';
 import { append } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
+import { openConversation } from '../chat/conversations';
 import {
   changeFriends,
   friendsData,
@@ -165,7 +166,7 @@ export function startFriendsPage(): void {
     unfriend: once(unfriend),
     listen: ({ index }) => toggleListen(index),
     invite: ({ index }) => void invite(index),
-    chat: ({ index }) => window.KavoronChat?.open(index, friendWith(index)),
+    chat: ({ index }) => openConversation(index, friendWith(index)),
     profile: ({ index, element }) => openCard(index, element, friendWith(index)),
     privacy: ({ argument }) => void choosePrivacy(argument),
   });

@@ -53,7 +53,6 @@ beforeEach(async () => {
       return answers[path.replace(/^\/api\/(friends\/)?/, '')] ?? { ok: true };
     }),
   });
-  window.KavoronChat = { open: vi.fn(), show: vi.fn(), close: vi.fn(), list: vi.fn() };
   setAuthUser(null);
   setAuthUser({ id: 1, name: 'Lena', email: 'lena@example.org' });
   window.KavoronFriends?.open();

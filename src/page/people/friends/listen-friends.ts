@@ -1,13 +1,10 @@
 /** Hearing along with a friend, and inviting one to hear along. */
 import { state } from '../../core/page';
 import { t, tf } from '../../core/text';
-import type { FriendEntry } from '../../facades/people';
 import { isRunning } from '../../player/playback/sources';
 import { changeFriends, friendWith, report, tellFriendsChange } from '../friends-data/friends-data';
 import { stopListenAlong } from '../listen-along/following';
 import { hearAlong, isHeard } from '../listen-along/hear-along';
-
-export const offersListening = (friend: FriendEntry): boolean => friend.can_listen || isHeard(friend);
 
 /** Only to the own music others can be invited. */
 export const canInvite = (): boolean => Boolean(state.currentTrackName) && !isRunning('along', 'radio');
