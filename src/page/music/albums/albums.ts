@@ -11,6 +11,7 @@ import { createTurns } from '../../core/turns';
 import type { KnownAlbum } from '../../facades/music';
 import { isPlayingTrack, onPlayingChange } from '../../player/playback/what-plays';
 import { shuffleArray } from '../../player/queue/queue';
+import { reportAchievement } from '../../server/badge-reports';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions } from '../../ui/markup/actions';
@@ -144,7 +145,7 @@ function play(tracks: readonly AlbumTrackRecord[] = [], index = 0): void {
     tracks.map((track) => ({ artist: track.artist || artist, title: track.title, cover })),
     index,
   );
-  window.KavoronBadges?.ping('album');
+  reportAchievement('album');
 }
 
 function toggleAt(index: number): void {

@@ -13,6 +13,7 @@ import { byId } from '../../ui/markup/elements';
 import { homeIcon } from '../../ui/markup/icons';
 import { create, html, render } from '../../ui/markup/markup';
 import { startDiscoveries } from './discoveries';
+import { startFirstSong } from './first-song';
 import { firstSteps, startFirstSteps } from './first-steps';
 import { loadHomeRecent, loadHomeTopPlayed, startHeard } from './heard';
 import { showHomeGlow } from './home-glow';
@@ -72,6 +73,7 @@ export function startHome(): void {
   });
   startShelves(view);
   startFirstSteps();
+  startFirstSong();
   startPlaylistShelf();
   startDiscoveries();
   startHeard();

@@ -8,6 +8,7 @@ import { t, tf } from '../../core/text';
 import { isSoundalikeQueue } from '../../player/karaoke/sound-alike';
 import { servedSource } from '../../player/playback/sources';
 import { sameChoice } from '../../player/playback/transport';
+import { playsElsewhere } from '../../player/playback/what-plays';
 import { changeQueue, hasOwnQueue, replaceUpcoming } from '../../player/queue/change-queue';
 import { withList } from '../../server/replies';
 import { autoplaySettings } from './autoplay-settings';
@@ -84,10 +85,7 @@ export async function radioNow(): Promise<void> {
 
 /** Whether the user's own queue plays here, and would end: another device sees to its own. */
 const mayGoOn = () =>
-  state.repeatMode === 'off' &&
-  !servedSource() &&
-  !isSoundalikeQueue() &&
-  !window.KavoronConnect?.state.controlling;
+  state.repeatMode === 'off' && !servedSource() && !isSoundalikeQueue() && !playsElsewhere();
 
 function checkQueue(): void {
   const { currentTrackName: current, currentQueue, currentIndex } = state;

@@ -3,7 +3,6 @@ import { isStreamName, streamName, stripExt, videoIdOf } from '../../../shared/t
 import { fillRadio, radioNow, startAutoplay } from './autoplay';
 import { startRadioPopover } from './autoplay-popover';
 import { autoplaySettings } from './autoplay-settings';
-import { startFirstSong } from './first-song';
 import { drawControls, radioButton, startTopBar } from './instant-controls';
 import { isLiked, like } from './instant-likes';
 import { listen, playSongs } from './instant-play';
@@ -33,7 +32,6 @@ export function startInstantPlay(): void {
     infoForLink,
   };
   startStreamOnly();
-  startFirstSong();
   startTopBar();
   startRadioPopover(radioButton, drawControls);
   startAutoplay();

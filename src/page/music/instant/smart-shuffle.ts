@@ -5,6 +5,7 @@ import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
 import type { InstantPlay } from '../../facades/music';
 import { awaitMusic } from '../../player/playback/transport';
+import { reportAchievement } from '../../server/badge-reports';
 import { withList } from '../../server/replies';
 import { timeLimit } from './autoplay';
 import { playSongs } from './instant-play';
@@ -39,7 +40,7 @@ export const smartShuffle: InstantPlay['smartShuffle'] = async ({ playlist = '',
     }
     for (const { name, smart } of tracks) if (smart) smartSet.add(name);
     const playing = playSongs(tracks, 0, { radio: false });
-    window.KavoronBadges?.ping('smart');
+    reportAchievement('smart');
     page.showToast(
       smart > 0 ? tf('✨ Smart Shuffle: {0} passende Empfehlungen eingestreut', smart) : t('🔀 Gemischt'),
     );

@@ -4,6 +4,7 @@ import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { requestQuietly } from '../../core/request';
 import { onUserChange } from '../../core/session';
+import { playsElsewhere } from '../../player/playback/what-plays';
 
 const LOOK_EVERY = 1000;
 /** In seconds; shorter songs say nothing. */
@@ -32,8 +33,9 @@ export function startFeedback(onTrackChange: () => void): void {
       if (name === heard.name) {
         const { currentTime: position, duration } = state.audioEl;
         // Of what another device plays, that one tells.
-        const isHere = !window.KavoronConnect?.state.controlling;
-        heard = isHere ? { name, position, length: duration || heard.length } : { ...nothing, name };
+        heard = playsElsewhere()
+          ? { ...nothing, name }
+          : { name, position, length: duration || heard.length };
         return;
       }
       const action = heard.name && judge(heard);

@@ -6,6 +6,7 @@ import { page, wrap } from '../../core/page';
 import { t, tf, withDecimalMark } from '../../core/text';
 import { IS_EQ_WINDOW } from '../../core/windows';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
+import { reportAchievement } from '../../server/badge-reports';
 import { iconButton } from '../../ui/controls/icon-button';
 import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
@@ -133,7 +134,7 @@ function applyPreset(index: number): void {
   show();
   const [preamp = 0, ...bands] = levels;
   sendToEqualizer({ type: 'values', preamp, bands });
-  window.KavoronBadges?.ping('eq');
+  reportAchievement('eq');
 }
 
 function removePreset(index: number): void {

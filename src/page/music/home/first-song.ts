@@ -4,6 +4,7 @@ import { recentPlays } from '../../player/now-playing/now-playing';
 import { awaitMusic } from '../../player/playback/transport';
 import { playList } from '../../player/queue/queue';
 import { refreshLibrary } from '../library/refresh-library';
+import { openSearch } from '../search/search-overlay';
 
 async function beginMusic(): Promise<void> {
   const isWanted = awaitMusic();
@@ -13,7 +14,7 @@ async function beginMusic(): Promise<void> {
   if (names.length === 0) names = [...state.libraryTracks];
   if (!isWanted()) return;
   if (names.length > 0) await playList(names, 0);
-  else window.KavoronSearch?.open();
+  else openSearch();
 }
 
 export function startFirstSong(): void {

@@ -1,7 +1,7 @@
 /** Reports what earns a badge and only the page can see. The server counts; a report that gets lost is lost. */
-import { requestQuietly } from '../../core/request';
-import { authToken } from '../../core/session';
-import type { Badges } from '../../facades/people';
+import { requestQuietly } from '../core/request';
+import { authToken } from '../core/session';
+import type { Badges } from '../facades/people';
 
 const PAUSE = 5 * 60_000;
 const reported = new Map<string, number>();
