@@ -1,12 +1,12 @@
 /** The show's next picture, 40 times a second. */
-import type { Fixture, HeadState } from '../../facades/lights';
+import type { Fixture, HeadState } from '../../../facades/lights';
+import { startFog } from '../fog';
+import { keepFixed, newPrograms } from '../programs';
+import { headStates, type LightRig, type TrackFacts } from '../rig';
+import { wrap } from '../show-math';
 import { applyFx, IDLE_FX, IDLE_LIGHT } from './effect-pads';
-import { startFog } from './fog';
 import { lightBeam, moveHeads } from './moving-heads';
 import { OTHER_LIGHTS } from './other-lights';
-import { keepFixed, newPrograms } from './programs';
-import { headStates, type LightRig, type TrackFacts } from './rig';
-import { wrap } from './show-math';
 import { momentOf, type ShowMoment } from './show-moment';
 import { layOverlays } from './show-overlays';
 import { lightWash } from './wash-light';

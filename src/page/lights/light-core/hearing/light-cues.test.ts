@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
-import { smallRig } from '../../../../dev/light-charts/whole-show';
-import type { LightCue } from '../../facades/lights';
+import { smallRig } from '../../../../../dev/light-charts/whole-show';
+import type { LightCue } from '../../../facades/lights';
+import { type LightRig, newRig } from '../rig';
 import { applyCues } from './light-cues';
-import { type LightRig, newRig } from './rig';
 
 const CUES: readonly LightCue[] = [
   { t: 2, type: 'flash' },

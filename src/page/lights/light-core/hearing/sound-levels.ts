@@ -1,12 +1,12 @@
 /** Measures sound by what an analyser gives: bytes of its spectrum and of its waveform. */
-import type { SoundLevels } from './hearing';
+import type { SoundLevels } from '../hearing-state';
 
 /** In Hz. */
 const BANDS = { bass: [30, 160], mid: [300, 2500], high: [5000, 14_000], loud: [40, 9000] } as const;
 const KICK_BELOW = 150;
 
 /** `rate` is in samples a second. */
-export function levelsOf(spectrum: Uint8Array, waveform: Uint8Array, rate: number): SoundLevels {
+export function levelsOfSound(spectrum: Uint8Array, waveform: Uint8Array, rate: number): SoundLevels {
   const width = rate / 2 / spectrum.length;
   const level = ([low, high]: readonly [low: number, high: number]) => {
     const first = Math.max(1, Math.floor(low / width));

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { type Moment, wholeShow } from '../../../../dev/light-charts/whole-show';
-import type { SectionType, SongMapRecord } from '../../facades/dj';
-import type { SoundLevels } from './hearing';
+import { type Moment, wholeShow } from '../../../../../dev/light-charts/whole-show';
+import type { SectionType, SongMapRecord } from '../../../facades/dj';
+import type { SoundLevels } from '../hearing-state';
 
 const SONG: readonly (readonly [type: SectionType, bars: number])[] = [
   ['intro', 8],

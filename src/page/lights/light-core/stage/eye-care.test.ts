@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest';
-import { watchFixture } from '../../../../dev/light-charts/flashes';
-import { scoreOf } from '../../../../dev/light-charts/score';
-import { STEP } from '../../../../dev/light-charts/whole-show';
-import { songs } from '../../../../dev/server/music/catalogue';
-import type { LightCue, LightSettings } from '../../facades/lights';
-import { GEN } from '../fixtures/general-fixtures';
-import { UNIVERSE } from '../fixtures/patch';
-import { parseSetup } from '../light-show/light-settings';
-import { analyse } from './analyse';
-import type { Heard } from './hearing';
-import { type LightRig, newRig } from './rig';
+import { watchFixture } from '../../../../../dev/light-charts/flashes';
+import { scoreOf } from '../../../../../dev/light-charts/score';
+import { STEP } from '../../../../../dev/light-charts/whole-show';
+import { songs } from '../../../../../dev/server/music/catalogue';
+import type { LightCue, LightSettings } from '../../../facades/lights';
+import { GEN } from '../../fixtures/general-fixtures';
+import { UNIVERSE } from '../../fixtures/patch';
+import { parseSetup } from '../../light-show/light-settings';
+import { analyse } from '../hearing/analyse';
+import type { Heard } from '../hearing-state';
+import { type LightRig, newRig } from '../rig';
 import { createStage } from './stage';
 
 /** Each way to make light: with and without a dimmer, with white, amber and ultraviolet, by a wheel, with many heads. */

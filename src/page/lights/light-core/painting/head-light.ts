@@ -1,6 +1,6 @@
 /** Leads a head's light to where a look wants it. */
-import type { HeadState, LightColor, MusicState } from '../../facades/lights';
-import { approach, clamp } from './show-math';
+import type { HeadState, LightColor, MusicState } from '../../../facades/lights';
+import { approach, clamp } from '../show-math';
 import type { ShowMoment } from './show-moment';
 
 /** How quickly: calmly, with the beat, or with each hit. */

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import type { Fixture, FixtureChannel, HeadState, LightSettings } from '../../facades/lights';
-import { UNIVERSE } from '../fixtures/patch';
-import { parseSetup } from '../light-show/light-settings';
+import type { Fixture, FixtureChannel, HeadState, LightSettings } from '../../../facades/lights';
+import { UNIVERSE } from '../../fixtures/patch';
+import { parseSetup } from '../../light-show/light-settings';
+import { headStates, newRig } from '../rig';
 import { render } from './dmx-values';
-import { headStates, newRig } from './rig';
 
 type Lamp = Partial<Fixture> & { ch: FixtureChannel[] };
 

@@ -2,8 +2,8 @@
  * Finds the tempo that people feel. What this device hears may be half or double of it: a ballad's quavers are as fast as
  * drum and bass, whose slower half is a ballad's. Mixes don't mind, but the lights would be far too fast or too slow.
  */
-import type { MixAnalysis } from '../../facades/dj';
-import type { TrackFacts } from './rig';
+import type { MixAnalysis } from '../../../facades/dj';
+import type { TrackFacts } from '../rig';
 
 /** Beats a minute that are likely to be double, and those that are likely to be half. */
 const DOUBLE = { from: 140, to: 200 };

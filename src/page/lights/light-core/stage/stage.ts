@@ -1,11 +1,11 @@
 /** The road from the music to the DMX channels, one step of it at a time. */
-import type { HeadState } from '../../facades/lights';
+import type { HeadState } from '../../../facades/lights';
+import { computeShow } from '../painting/show-frame';
+import type { LightRig, TrackFacts } from '../rig';
 import { isByHand, layByHand, showNothing } from './by-hand';
 import { createDelayLine } from './delay-line';
 import { render } from './dmx-values';
 import { createEyeCare } from './eye-care';
-import type { LightRig, TrackFacts } from './rig';
-import { computeShow } from './show-frame';
 
 type Picture = Map<string, HeadState[]>;
 

@@ -1,9 +1,9 @@
 /** Turns what the heads show into the values of their DMX channels. */
-import type { Fixture, FixtureChannel, HeadState } from '../../facades/lights';
-import { realPan, realTilt } from '../fixtures/calibration';
-import { UNIVERSE, uniCount } from '../fixtures/patch';
-import { nearestSlot } from './palettes';
-import { headStates, type LightRig, newHeadState } from './rig';
+import type { Fixture, FixtureChannel, HeadState } from '../../../facades/lights';
+import { realPan, realTilt } from '../../fixtures/calibration';
+import { UNIVERSE, uniCount } from '../../fixtures/patch';
+import { nearestSlot } from '../palettes';
+import { headStates, type LightRig, newHeadState } from '../rig';
 
 /** Below it a head counts as dark. */
 const DARK = 0.004;

@@ -1,14 +1,14 @@
 /** Moves a fixture's heads and lights them. */
-import type { Fixture, HeadState } from '../../facades/lights';
-import { MOTOR, motorCare, panRange, spareWalls, tiltRange } from '../fixtures/beams';
-import { sharesPan } from '../fixtures/heads';
-import { FAN, panReach, REACH, tiltReach } from '../fixtures/reach';
-import { zoneOf } from '../fixtures/zones';
+import type { Fixture, HeadState } from '../../../facades/lights';
+import { MOTOR, motorCare, panRange, spareWalls, tiltRange } from '../../fixtures/beams';
+import { sharesPan } from '../../fixtures/heads';
+import { FAN, panReach, REACH, tiltReach } from '../../fixtures/reach';
+import { zoneOf } from '../../fixtures/zones';
+import { colorAt, mixColors, WHITE } from '../light-colors';
+import type { LightRig } from '../rig';
+import { chance, clamp, mix, wrap } from '../show-math';
 import { followsHits, lead } from './head-light';
 import { isFixedMove, type MovingHead, type Offset, offsetOf } from './head-moves';
-import { colorAt, mixColors, WHITE } from './light-colors';
-import type { LightRig } from './rig';
-import { chance, clamp, mix, wrap } from './show-math';
 import { pulsesOf, type ShowMoment } from './show-moment';
 import { turnsWhite } from './wash-light';
 import { hit, type Look } from './wash-looks';

@@ -1,14 +1,14 @@
 /** The music as a song map knows it, beat by beat. */
-import { sectionAt, valueAt } from '../../dj/song-map/map-values';
-import type { SongMapRecord, SongMapSection } from '../../facades/dj';
-import type { MusicState } from '../../facades/lights';
-import { fadeDrop, startDrop } from './drops';
-import { genreOf } from './genres';
-import type { Heard } from './hearing';
+import { sectionAt, valueAt } from '../../../dj/song-map/map-values';
+import type { SongMapRecord, SongMapSection } from '../../../facades/dj';
+import type { MusicState } from '../../../facades/lights';
+import { fadeDrop, startDrop } from '../drops';
+import { genreOf } from '../genres';
+import type { Heard } from '../hearing-state';
+import { newPrograms } from '../programs';
+import type { LightRig } from '../rig';
+import { approach, clamp, fadeKick, wrap } from '../show-math';
 import { applyCues } from './light-cues';
-import { newPrograms } from './programs';
-import type { LightRig } from './rig';
-import { approach, clamp, fadeKick, wrap } from './show-math';
 
 /** The level with which a section begins. */
 const LEVELS = { intro: 1, break: 0, build: 1, drop: 2, main: 1, outro: 1, '': 1 } as const;

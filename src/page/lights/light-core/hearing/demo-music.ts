@@ -1,10 +1,10 @@
 /** A minute of imagined music, for trying the lights in silence: four calm bars, four of groove, eight at the peak. */
-import { startDrop } from './drops';
-import { DEMO } from './hearing';
+import { startDrop } from '../drops';
+import { DEMO } from '../hearing-state';
+import { newPrograms } from '../programs';
+import type { LightRig, TrackFacts } from '../rig';
+import { approach, clamp, fadeKick } from '../show-math';
 import { leaveMap } from './mapped-music';
-import { newPrograms } from './programs';
-import type { LightRig, TrackFacts } from './rig';
-import { approach, clamp, fadeKick } from './show-math';
 
 const BPM = 128;
 const BEATS = 64;

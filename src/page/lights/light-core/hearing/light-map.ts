@@ -2,11 +2,11 @@
  * Reads a song map for the lights: in the tempo that people feel, and with its drops where the music really drops. The map
  * itself stays as it is, for mixes rely on it.
  */
-import { median } from '../../dj/analysis/measure/numbers';
-import { isCue, valueAt } from '../../dj/song-map/map-values';
-import type { BeatValue, SectionType, SongMapRecord, SongMapSection } from '../../facades/dj';
-import type { TrackFacts } from './rig';
-import { wrap } from './show-math';
+import { median } from '../../../dj/analysis/measure/numbers';
+import { isCue, valueAt } from '../../../dj/song-map/map-values';
+import type { BeatValue, SectionType, SongMapRecord, SongMapSection } from '../../../facades/dj';
+import type { TrackFacts } from '../rig';
+import { wrap } from '../show-math';
 
 interface Bar {
   type: SectionType;

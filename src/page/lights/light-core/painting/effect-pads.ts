@@ -1,10 +1,10 @@
 /** Effects that the user lays over the show, and moods for its pauses. */
-import type { Fixture, HeadState, LightColor } from '../../facades/lights';
-import { zoneOf } from '../fixtures/zones';
+import type { Fixture, HeadState, LightColor } from '../../../facades/lights';
+import { zoneOf } from '../../fixtures/zones';
+import { colorOfHue, WHITE } from '../light-colors';
+import { headStates, type LightRig } from '../rig';
+import { chance, clamp } from '../show-math';
 import { lead } from './head-light';
-import { colorOfHue, WHITE } from './light-colors';
-import { headStates, type LightRig } from './rig';
-import { chance, clamp } from './show-math';
 import type { ShowMoment } from './show-moment';
 
 /** "freeze" is no picture of its own: whoever asks for the show's next one doesn't while it holds. */

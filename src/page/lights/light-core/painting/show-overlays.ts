@@ -1,9 +1,9 @@
 /** What lies over the looks of the whole show: the concert's strobe, and the user's own cues. */
-import type { Fixture, HeadState } from '../../facades/lights';
-import { hasShutter } from '../fixtures/heads';
-import { mixColors, WHITE } from './light-colors';
-import { headStates, type LightRig } from './rig';
-import { clamp, wrap } from './show-math';
+import type { Fixture, HeadState } from '../../../facades/lights';
+import { hasShutter } from '../../fixtures/heads';
+import { mixColors, WHITE } from '../light-colors';
+import { headStates, type LightRig } from '../rig';
+import { clamp, wrap } from '../show-math';
 import { pulsesOf, type ShowMoment } from './show-moment';
 
 const STROBING: ReadonlySet<Fixture['k']> = new Set(['par', 'bar', 'mh', 'dimmer', 'strobe', 'other']);

@@ -1,9 +1,9 @@
 /** Lasers, strobes, blinders, fog machines and effect lights. */
-import type { Fixture, HeadState } from '../../facades/lights';
+import type { Fixture, HeadState } from '../../../facades/lights';
+import { colorAt, WHITE } from '../light-colors';
+import type { LightRig } from '../rig';
+import { chance, clamp, wrap } from '../show-math';
 import { lead, paceOf } from './head-light';
-import { colorAt, WHITE } from './light-colors';
-import type { LightRig } from './rig';
-import { chance, clamp, wrap } from './show-math';
 import type { ShowMoment } from './show-moment';
 
 type Lighting = (rig: LightRig, head: HeadState, moment: ShowMoment) => void;

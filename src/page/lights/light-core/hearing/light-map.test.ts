@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest';
-import type { MixAnalysis, SectionType, SongMapRecord } from '../../facades/dj';
+import type { MixAnalysis, SectionType, SongMapRecord } from '../../../facades/dj';
 import { inFeltTempo } from './felt-tempo';
 import { lightMap } from './light-map';
 

@@ -2,12 +2,12 @@
  * Keeps lights from flashing more often than eyes bear without harm, while the user hasn't allowed strobe effects. Looks,
  * music, cues and the user's hand meet in too many ways for each to see to that by itself.
  */
-import type { Fixture, HeadState, LightColor } from '../../facades/lights';
+import type { Fixture, HeadState, LightColor } from '../../../facades/lights';
+import { colorOf } from '../light-colors';
+import { MOST_FLASHES } from '../painting/show-moment';
+import { nearestSlot, type WheelSlots } from '../palettes';
+import { headStates, type LightRig, newHeadState } from '../rig';
 import { amberOf, whiteOf } from './dmx-values';
-import { colorOf } from './light-colors';
-import { nearestSlot, type WheelSlots } from './palettes';
-import { headStates, type LightRig, newHeadState } from './rig';
-import { MOST_FLASHES } from './show-moment';
 
 /** What changes a light by less is no flash. A little less than a tenth, since lamps round what they are sent. */
 const FLASH = 0.09;
@@ -93,7 +93,7 @@ export class FlashWatch {
 }
 
 /** The levels of a colour: how bright it is to the eye, the mean of its parts, and each of them. */
-export const levelsOf = (r: number, g: number, b: number): number[] => [
+export const levelsOfColor = (r: number, g: number, b: number): number[] => [
   0.2126 * r + 0.7152 * g + 0.0722 * b,
   (r + g + b) / 3,
   ...[r, g, b],
@@ -112,7 +112,7 @@ function lightReader({ ch }: Fixture): (head: HeadState) => number[] {
     const white = hasWhite ? whiteOf(head) : 0;
     const amber = hasAmber ? amberOf(head) : 0;
     const uv = hasDimmer ? light * head.uv : hasColors ? head.uv : Math.max(light, head.uv);
-    const colors = levelsOf(r + white + amber, g + white + 0.6 * amber, b + white);
+    const colors = levelsOfColor(r + white + amber, g + white + 0.6 * amber, b + white);
     return [light, ...colors.map((level) => light * level), uv, head.lon];
   };
 }

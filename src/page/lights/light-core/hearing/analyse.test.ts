@@ -1,9 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
-import { smallRig } from '../../../../dev/light-charts/whole-show';
-import type { MixAnalysis, SongMapRecord } from '../../facades/dj';
+import { smallRig } from '../../../../../dev/light-charts/whole-show';
+import type { MixAnalysis, SongMapRecord } from '../../../facades/dj';
+import { type Heard, OUTSIDE } from '../hearing-state';
+import { type LightRig, newRig } from '../rig';
 import { analyse } from './analyse';
-import { type Heard, OUTSIDE } from './hearing';
-import { type LightRig, newRig } from './rig';
 
 const STEP = 0.025;
 const LOUD = { bass: 0.7, mid: 0.5, high: 0.4, loud: 0.7, kick: 0.1 };

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
-import { parseSetup } from '../light-show/light-settings';
-import { headStates, type LightRig, newRig } from './rig';
+import { parseSetup } from '../../light-show/light-settings';
+import { headStates, type LightRig, newRig } from '../rig';
 import { createStage, type Stage } from './stage';
 
 const DIM = { id: 'lamp', addr: 1, ch: [{ t: 'dim' }] };

@@ -2,11 +2,11 @@
  * What the user does by hand. It lies over the show's picture and wins at once, also while that is frozen or comes
  * late; the show itself knows nothing of it.
  */
-import type { Fixture, HeadState, ManualState } from '../../facades/lights';
-import { hasShutter, sharesPan } from '../fixtures/heads';
-import { zoneOf } from '../fixtures/zones';
-import { headStates, type LightRig } from './rig';
-import { clamp } from './show-math';
+import type { Fixture, HeadState, ManualState } from '../../../facades/lights';
+import { hasShutter, sharesPan } from '../../fixtures/heads';
+import { zoneOf } from '../../fixtures/zones';
+import { headStates, type LightRig } from '../rig';
+import { clamp } from '../show-math';
 
 type Change = Partial<HeadState>;
 

@@ -2,15 +2,15 @@
  * Turns what is heard into what the show goes by: beats, kicks, levels, sections, drops. A song map knows them best,
  * then the Smart-DJ's analysis; without either the ear has to do.
  */
+import { followTempo } from '../genres';
+import { type Heard, OUTSIDE, type SoundLevels } from '../hearing-state';
+import type { LightRig, TrackFacts } from '../rig';
+import { approach, clamp, fadeKick } from '../show-math';
 import { demonstrate } from './demo-music';
 import { inFeltTempo } from './felt-tempo';
-import { followTempo } from './genres';
 import { followLevels } from './heard-levels';
-import { type Heard, OUTSIDE, type SoundLevels } from './hearing';
 import { lightMap } from './light-map';
 import { followMap, leaveMap } from './mapped-music';
-import type { LightRig, TrackFacts } from './rig';
-import { approach, clamp, fadeKick } from './show-math';
 
 /** Another sound that was quiet for so long has ended, in seconds. */
 const SILENCE = 2.5;

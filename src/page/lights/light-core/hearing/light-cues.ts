@@ -1,9 +1,9 @@
 /** What the user put on a song's map: short effects, and modes and colours that hold until the next. */
-import type { LightCue, LightCueType } from '../../facades/lights';
-import { startDrop } from './drops';
-import { startFog } from './fog';
-import { newPrograms } from './programs';
-import type { LightRig } from './rig';
+import type { LightCue, LightCueType } from '../../../facades/lights';
+import { startDrop } from '../drops';
+import { startFog } from '../fog';
+import { newPrograms } from '../programs';
+import type { LightRig } from '../rig';
 
 export const CUE_TYPES: Readonly<Record<string, LightCueType>> = {
   black1: { g: 'fx', dur: 1, n: 'Blackout (1 Schlag)', i: '⬛' },
