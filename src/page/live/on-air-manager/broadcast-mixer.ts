@@ -27,6 +27,13 @@ export interface Mixer
   music: boolean;
 }
 
+declare module './manager-state' {
+  interface ManagerState {
+    /** Missing until it is needed for the first time. */
+    mix?: Mixer;
+  }
+}
+
 /** Where the sound of a capture goes. The shared screen's and the PC's own share a level. */
 const WAYS = {
   mic: ['srcMic', 'micGain'],

@@ -7,6 +7,7 @@ import type { ActionCall } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { netTest } from '../live-stream/connection-test';
 import { askOnAir } from '../on-air/on-air-request';
+import { watchBroadcast } from '../watching/live-player';
 import { copyText } from './copy-text';
 import { addManagerActions, onManager, tellManager } from './manager-events';
 import { cfg, saveCfg } from './manager-settings';
@@ -105,7 +106,7 @@ export function startObsMode(): void {
     obsstop: () => void stopBroadcast(),
     obswatch() {
       const id = manager.me?.id ?? state.currentAuthUser?.id;
-      if (id !== undefined) window.KavoronOnAir?.watch?.(id);
+      if (id !== undefined) watchBroadcast(id);
     },
     obsnet: (call) => void measure(call),
     obstitle: storeTitle,

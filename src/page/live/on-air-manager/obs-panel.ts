@@ -105,7 +105,7 @@ function liveHeading({ reconnecting, ready, viewers }: ObsBroadcast): Markup {
     html`<span class="badge oam-live">Live</span> <span>über OBS</span> · <span class="time no-i18n" id="oamObsTime"></span>`,
     reconnecting ? 'OBS-Verbindung unterbrochen – warte auf OBS …' : audience,
     html`<span class="line">
-      ${Boolean(window.KavoronOnAir?.watch) && html`<button type="button" class="btn secondary" data-click="obswatch">Ansehen</button>`}
+      <button type="button" class="btn secondary" data-click="obswatch">Ansehen</button>
       <button type="button" class="btn oam-go" data-click="obsstop">■ Beenden</button>
     </span>`,
   );

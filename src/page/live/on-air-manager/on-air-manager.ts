@@ -62,9 +62,6 @@ function buildManager(): void {
   startGoingLive();
   startBroadcastChat();
   startRecordingsPane();
-  // What no part of the manager serves isn't offered.
-  byId('oamModes').hidden = !managerAction('mode');
-  byId('oamNet').hidden = !managerAction('nettest');
 }
 
 const turn = createTurns();

@@ -3,9 +3,9 @@ import { page } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
 import { applyMix, hasSound, joinMix, leaveMix } from './broadcast-mixer';
-import { captureFailure, captures, stopStream } from './captures';
+import { captureFailure, captures, screenConstraints, stopStream } from './captures';
 import { listDevices } from './device-lists';
-import { tellManager } from './manager-events';
+import { onManager, tellManager } from './manager-events';
 import { cfg, saveCfg } from './manager-settings';
 import { type CapturedKind, manager } from './manager-state';
 
@@ -81,7 +81,14 @@ export async function toggleSrc(kind: CapturedKind | 'music'): Promise<void> {
   else if (!isStarting(kind)) await startSrc(kind);
 }
 
+/** Has a shared screen deliver what the picture needs from now on. */
+function followSize(): void {
+  const [track] = manager.screen?.getVideoTracks() ?? [];
+  track?.applyConstraints(screenConstraints()).catch(() => {});
+}
+
 export function startSourceSwitches(): void {
+  onManager('size', followSize);
   // Nobody goes live with the camera of who was here before.
   onSignInChange(() => {
     for (const kind of Object.keys(captures) as CapturedKind[]) {

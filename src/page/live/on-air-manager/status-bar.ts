@@ -6,7 +6,6 @@ import { byId } from '../../ui/markup/elements';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { formatDuration } from '../on-air/on-air-parts';
-import { screenConstraints } from './captures';
 import { addManagerActions, managerAction, onManager, tellManager } from './manager-events';
 import { cfg, type OnAirManagerSettings, saveCfg } from './manager-settings';
 import { manager, screenLoopback } from './manager-state';
@@ -98,12 +97,6 @@ export function renderBar(): void {
   failure.textContent = manager.err;
 }
 
-/** Has a shared screen deliver what the picture needs from now on. */
-function followSize(): void {
-  const [track] = manager.screen?.getVideoTracks() ?? [];
-  track?.applyConstraints(screenConstraints()).catch(() => {});
-}
-
 function chooseQuality(value: string): void {
   cfg.auto = value === 'auto';
   if (!cfg.auto) {
@@ -140,6 +133,5 @@ export function startStatusBar(): void {
     },
   });
   for (const name of ['source', 'size', 'auto', 'opened', 'onAir'] as const) onManager(name, renderBar);
-  onManager('size', followSize);
   renderBar();
 }
