@@ -1,7 +1,7 @@
 /** Makes the broadcast's pictures: one whenever something new is to be seen, and some while nothing is. */
-import type { PictureFormat, SourceKind, StudioReport } from './picture-messages';
+import type { PictureFormat, PictureReport, SourceKind } from './picture-messages';
 import { PicturePainter, type Shot } from './picture-painter';
-import { StudioSource } from './picture-source';
+import { PictureSource } from './picture-source';
 
 /** Encodes the pictures that the film makes; they stay the film's to close. */
 interface PictureEncoder {
@@ -28,7 +28,7 @@ const makePens = ({ W, H }: PictureFormat): OffscreenCanvasRenderingContext2D[] 
     return pen;
   });
 
-export class StudioFilm {
+export class PictureFilm {
   readonly painter = new PicturePainter();
   /** While it is set, the picture keeps its size. */
   encoder: PictureEncoder | undefined;
@@ -36,7 +36,7 @@ export class StudioFilm {
   private pens: OffscreenCanvasRenderingContext2D[];
   private turn = 0;
   private readonly out: WritableStreamDefaultWriter<VideoFrame>;
-  private readonly sources = new Map<SourceKind, StudioSource>();
+  private readonly sources = new Map<SourceKind, PictureSource>();
   private last = Number.NEGATIVE_INFINITY;
   private pause: ReturnType<typeof setTimeout> | undefined;
   private count = 0;
@@ -45,7 +45,7 @@ export class StudioFilm {
   constructor(
     out: WritableStream<VideoFrame>,
     public format: Readonly<PictureFormat>,
-    private readonly report: (message: StudioReport) => void,
+    private readonly report: (message: PictureReport) => void,
   ) {
     this.pens = makePens(format);
     this.out = out.getWriter();
@@ -61,7 +61,7 @@ export class StudioFilm {
   setSource(kind: SourceKind, stream: ReadableStream<VideoFrame> | null): void {
     this.sources.get(kind)?.end();
     this.sources.delete(kind);
-    if (stream) this.sources.set(kind, new StudioSource(stream, () => this.render(false)));
+    if (stream) this.sources.set(kind, new PictureSource(stream, () => this.render(false)));
   }
 
   /** Makes a picture, unless the last one is too new for that; `force` shows a change at once. */

@@ -1,4 +1,4 @@
-/** What the page and the studio worker tell each other. */
+/** What the page and the picture worker tell each other. */
 import type { EncoderReport, EncoderSetup } from '../live-stream/worker-encoder';
 import type { PictureLook } from './picture-painter';
 
@@ -11,7 +11,7 @@ export interface PictureFormat {
 }
 
 /** Streams and covers are transferred. */
-export type StudioMessage =
+export type PictureMessage =
   /** Comes first; `out` takes the pictures. */
   | ({ t: 'init'; out: WritableStream<VideoFrame> } & PictureFormat)
   | ({ t: 'size' } & PictureFormat)
@@ -23,6 +23,6 @@ export type StudioMessage =
   | ({ t: 'enc' } & EncoderSetup)
   | { t: 'encstop' };
 
-export type StudioReport =
+export type PictureReport =
   /** Pictures a second, once a second while there are any. */
   { t: 'stat'; fps: number } | EncoderReport;

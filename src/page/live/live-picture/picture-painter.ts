@@ -1,4 +1,4 @@
-/** Paints the picture that viewers see: in the studio worker, or on the page where there is none. */
+/** Paints the picture that viewers see: in the picture worker, or on the page where there is none. */
 import { type Box, cameraBox, clipText, fitTo, type LayoutChoice, USUAL_LAYOUT, unitOf } from './live-layout';
 
 /** What the picture tells, besides screen and camera. */
@@ -69,11 +69,11 @@ export class PicturePainter {
     g.imageSmoothingQuality = 'high';
     g.fillStyle = '#05060a';
     g.fillRect(0, 0, width, height);
-    if (screen || cam) this.paintStudio(screen, cam);
+    if (screen || cam) this.paintSources(screen, cam);
     else this.paintIdle();
   }
 
-  private paintStudio(screen: Shot | null, cam: Shot | null): void {
+  private paintSources(screen: Shot | null, cam: Shot | null): void {
     const { width, height } = this.g.canvas;
     const whole = { x: 0, y: 0, width, height };
     const { camMirror, liveBadge, npBar } = this.look.cfg;

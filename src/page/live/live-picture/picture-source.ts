@@ -39,7 +39,7 @@ class FrameCopy {
   }
 }
 
-export class StudioSource {
+export class PictureSource {
   /** Stays when the stream ends, until the page says that the source is off. */
   shot: Shot | null = null;
   private frame: VideoFrame | undefined;

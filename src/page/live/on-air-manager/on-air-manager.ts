@@ -1,6 +1,7 @@
 /**
  * The On Air Manager, in which a DJ prepares a broadcast and sends it. It is loaded when a DJ opens it for the first
- * time, and put together here; then it stays for the page's life.
+ * time, and put together here; then it stays for the page's life. Of its folders, `frame` holds what stands around the
+ * others, `sources` and `picture` make what `sending` sends, and `obs` stands in their place.
  */
 import './on-air-manager.css';
 import { t } from '../../core/text';
@@ -18,12 +19,12 @@ import { addManagerActions, managerAction, tellManager } from './manager-events'
 import { saveCfg } from './manager-settings';
 import { manager, type OnAirMeReply } from './manager-state';
 import { startObsMode } from './obs/obs-mode';
-import { startStudioPicture } from './picture/broadcast-picture';
+import { startBroadcastPicture } from './picture/broadcast-picture';
 import { startLayoutPane } from './picture/layout-pane';
-import { startStudioClock } from './picture/picture-clock';
+import { startPictureClock } from './picture/picture-clock';
 import { startGoingLive } from './sending/going-live';
-import { startStudioDesk } from './sending/quality-desk';
-import { startStudioBroadcast } from './sending/running-broadcast';
+import { startQualityDesk } from './sending/quality-desk';
+import { startRunningBroadcast } from './sending/running-broadcast';
 import { setupMix } from './sources/broadcast-mixer';
 import { listDevices } from './sources/device-lists';
 import { startDevicesPane } from './sources/devices-pane';
@@ -55,10 +56,10 @@ function buildManager(): void {
   startStatusBar();
   startOwnProfile();
   startObsMode();
-  startStudioPicture();
-  startStudioClock();
-  startStudioDesk();
-  startStudioBroadcast();
+  startBroadcastPicture();
+  startPictureClock();
+  startQualityDesk();
+  startRunningBroadcast();
   startGoingLive();
   startBroadcastChat();
   startRecordingsPane();

@@ -1,4 +1,4 @@
-/** Copies what a DJ needs elsewhere, such as the address for OBS. */
+/** Copies a text, and tells the user whether that worked. */
 import { page } from '../../core/page';
 import { t } from '../../core/text';
 import { copy } from './clipboard';

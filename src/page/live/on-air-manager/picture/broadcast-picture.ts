@@ -5,7 +5,7 @@
 import { coverAddress, friendsCover } from '../../../core/addresses';
 import { readText } from '../../../core/storage';
 import { t } from '../../../core/text';
-import type { SourceKind, StudioMessage, StudioReport } from '../../live-picture/picture-messages';
+import type { PictureMessage, PictureReport, SourceKind } from '../../live-picture/picture-messages';
 import type { PictureLook } from '../../live-picture/picture-painter';
 import { fpsSel, sizeOf } from '../../live-stream/stream-quality';
 import { accentColour, splitSongName } from '../../on-air/on-air-parts';
@@ -16,16 +16,16 @@ import { shownTrack } from '../shown-track';
 import { pagePainter, perf } from './page-picture';
 import { playSource } from './source-videos';
 
-/** The studio worker, and the track of the pictures that it makes. */
-interface StudioWorker {
+/** The picture worker, and the track of the pictures that it makes. */
+interface PictureWorker {
   w: Worker;
   gen: MediaStreamTrackGenerator<VideoFrame>;
 }
 
 declare module '../manager-state' {
   interface ManagerState {
-    /** Missing until the studio has been opened; null where the page has to paint by itself. */
-    comp?: StudioWorker | null;
+    /** Missing until the manager has been opened; null where the page has to paint by itself. */
+    comp?: PictureWorker | null;
   }
 }
 
@@ -42,8 +42,8 @@ const compOk = (): boolean =>
   'VideoFrame' in window &&
   readText('kavoron_onair_comp') !== '0';
 
-/** Tells the studio worker, where there is one. */
-export const post = (message: StudioMessage, ...transferred: Transferable[]): void =>
+/** Tells the picture worker, where there is one. */
+export const post = (message: PictureMessage, ...transferred: Transferable[]): void =>
   manager.comp?.w.postMessage(message, transferred);
 
 function pictureFormat() {
@@ -51,8 +51,8 @@ function pictureFormat() {
   return { W, H, fps: fpsSel(cfg) };
 }
 
-/** Starts the studio worker once. The result is null where there is none. */
-export function compStart(): StudioWorker | null {
+/** Starts the picture worker once. The result is null where there is none. */
+export function compStart(): PictureWorker | null {
   const { comp, canvas } = manager;
   if (comp !== undefined || !canvas) return comp ?? null;
   try {
@@ -74,10 +74,12 @@ function showAll(): void {
   compCfg(true);
 }
 
-function startWorker(canvas: HTMLCanvasElement): StudioWorker {
+function startWorker(canvas: HTMLCanvasElement): PictureWorker {
   const gen = new MediaStreamTrackGenerator({ kind: 'video' });
   const w = new Worker(new URL('../../live-picture/picture-worker.ts', import.meta.url), { type: 'module' });
-  w.postMessage({ t: 'init', out: gen.writable, ...pictureFormat() } satisfies StudioMessage, [gen.writable]);
+  w.postMessage({ t: 'init', out: gen.writable, ...pictureFormat() } satisfies PictureMessage, [
+    gen.writable,
+  ]);
   const preview = Object.assign(document.createElement('video'), {
     className: 'oam-pv',
     muted: true,
@@ -87,7 +89,7 @@ function startWorker(canvas: HTMLCanvasElement): StudioWorker {
   });
   canvas.before(preview);
   canvas.hidden = true;
-  w.addEventListener('message', ({ data }: MessageEvent<StudioReport>) => {
+  w.addEventListener('message', ({ data }: MessageEvent<PictureReport>) => {
     if (data.t === 'stat') perf.fps = data.fps;
     else tellManager('encoder', data);
   });
@@ -168,7 +170,7 @@ export function compSize(): void {
   else if (canvas && canvas.width !== format.W) Object.assign(canvas, { width: format.W, height: format.H });
 }
 
-export function startStudioPicture(): void {
+export function startBroadcastPicture(): void {
   compStart();
   onManager('source', (kind) => (kind === 'screen' || kind === 'cam') && compSrc(kind));
   onManager('layout', compCfg);

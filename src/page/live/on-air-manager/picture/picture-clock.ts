@@ -1,4 +1,7 @@
-/** The studio's clock: it runs while the view shows or a broadcast runs, and also when nobody sees the page. */
+/**
+ * Ticks for the picture, and for whatever follows a broadcast: while the view shows or a broadcast runs, and also when
+ * nobody sees the page.
+ */
 import { byId } from '../../../ui/markup/elements';
 import { tellManager } from '../manager-events';
 import { manager } from '../manager-state';
@@ -77,7 +80,7 @@ function tickInner(now: number): void {
   tellManager('beat');
 }
 
-export function startStudioClock(): void {
+export function startPictureClock(): void {
   byId('view-onairmgr').addEventListener('shown', startTicker);
   startTicker();
 }

@@ -15,7 +15,7 @@ const PIECE = 1000;
 /** Pieces of sound, a hundredth of a second each: they wait while the worker is busy, and none may be lost. */
 const KEPT_SOUND = 1000;
 
-/** The studio worker encodes what it composes, and the stream never passes the page. */
+/** The picture worker encodes what it composes, and the stream never passes the page. */
 export function startPro({ vcfg, vcodec }: EncoderChoice, mix: Mixer, uploader: Uploader): Stop {
   const [track] = mix.dest.stream.getAudioTracks();
   const { port1, port2: port } = new MessageChannel();

@@ -42,7 +42,7 @@ async function checkLine(): Promise<void> {
   desk.applyQuality();
 }
 
-/** How the studio worker can encode the picture; null leaves it to the browser's recorder. */
+/** How the picture worker can encode the picture; null leaves it to the browser's recorder. */
 async function chooseEncoder(): Promise<EncoderChoice | null> {
   if (!compStart() || cfg.enc === 'rec') return null;
   const { w, h } = sizeOf(cfg.quality);

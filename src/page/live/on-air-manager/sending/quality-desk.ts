@@ -24,7 +24,7 @@ export const desk: BroadcastDesk = {
   testButton: () => byId('oamNet', HTMLButtonElement),
 };
 
-export function startStudioDesk(): void {
+export function startQualityDesk(): void {
   addManagerActions({ nettest: () => void netTest(desk, true) });
   onManager('auto', () => void autoTune(desk, true));
   onManager('opened', () => {

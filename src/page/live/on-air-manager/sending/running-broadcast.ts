@@ -23,7 +23,7 @@ import { insistOnStop, type OpenBroadcast, stopOnServer } from './broadcast-stop
 
 interface Broadcast extends OpenBroadcast {
   health: BroadcastHealth;
-  /** The studio worker's encoder, and how it keeps up. */
+  /** The picture worker's encoder, and how it keeps up. */
   encoder: { label: string; fps: number; drops: number } | undefined;
   /** Ends the encoding, the upload, and whatever else runs for it. */
   stop(): void;
@@ -111,7 +111,7 @@ function followBroadcast(): void {
 
 /**
  * Sends a broadcast. `send` begins the encoding and answers what ends it; when it fails, so does this, and the server
- * still has to be told. `label` names the studio worker's encoder where that is used.
+ * still has to be told. `label` names the picture worker's encoder where that is used.
  */
 export async function runBroadcast(
   { sid, token }: OpenBroadcast,
@@ -164,7 +164,7 @@ export async function endLive(reason = '', byServer = false): Promise<void> {
   void loadDirectory();
 }
 
-export function startStudioBroadcast(): void {
+export function startRunningBroadcast(): void {
   onManager('beat', followBroadcast);
   onManager('encoder', hearEncoder);
   onManager('source', () => songs?.now());
