@@ -4,7 +4,6 @@ import { startFollowing } from './following';
 import { startListenPermission } from './listen-permission';
 import { startLockedTransport } from './locked-transport';
 import { startListenersBadges } from './my-listeners';
-import { startWhoListens } from './who-listens';
 
 export function startListenAlong(): void {
   startFollowing();
@@ -12,5 +11,4 @@ export function startListenAlong(): void {
   startLockedTransport();
   startListenPermission();
   startListenersBadges();
-  startWhoListens();
 }

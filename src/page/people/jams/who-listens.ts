@@ -10,8 +10,8 @@ import { withList } from '../../server/replies';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
-import { face } from '../jams/jam-people';
-import { followUser } from './following';
+import { followUser } from '../listen-along/following';
+import { face } from './jam-people';
 
 interface ListenerEntry {
   user_id: number;
