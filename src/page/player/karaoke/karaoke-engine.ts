@@ -1,5 +1,5 @@
 /**
- * The studio's sound: a track's four stems side by side, or its file with the centre cancelled. It has an audio
+ * The karaoke studio's sound: a track's four stems side by side, or its file with the centre cancelled. It has an audio
  * context of its own, so the player's equalizer and everything that moves with the player's music stay out of it.
  */
 import type { TrackName } from '../../../shared/records';
@@ -37,7 +37,7 @@ interface SimpleSound {
   analyser: AnalyserNode;
 }
 
-export interface StudioEngine {
+export interface KaraokeEngine {
   /** Made by the first sound, then kept. It rests while there is none. */
   context: AudioContext | null;
   sound: StemsSound | SimpleSound | null;
@@ -50,7 +50,7 @@ export interface StudioEngine {
   onEnded: () => void;
 }
 
-export const engine: StudioEngine = {
+export const engine: KaraokeEngine = {
   context: null,
   sound: null,
   rate: 1,
@@ -74,7 +74,7 @@ let syncing: Poll | undefined;
 /** Whether what loads is to play when it is there. */
 let playsWhenReady = false;
 
-const elementsOf = (sound: StudioEngine['sound']): HTMLAudioElement[] =>
+const elementsOf = (sound: KaraokeEngine['sound']): HTMLAudioElement[] =>
   sound?.mode === 'stems' ? stemParts.map((part) => sound.stems[part].audio) : sound ? [sound.leader] : [];
 
 const createAnalyser = (context: AudioContext) => new AnalyserNode(context, { fftSize: 256 });

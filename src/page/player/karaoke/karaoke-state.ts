@@ -1,4 +1,4 @@
-/** What the studio shows: its track, the tab, the stems' state and the lyrics. */
+/** What the karaoke studio shows: its track, the tab, the stems' state and the lyrics. */
 import type { TrackName } from '../../../shared/records';
 import type { Reply } from '../../core/request';
 import type { TimedLine } from '../lyrics/timed-lyrics';
@@ -12,7 +12,7 @@ export interface StemsStatus {
   queue_pos: number;
 }
 
-export interface StudioView {
+export interface KaraokeState {
   /** Null while the studio is closed. */
   track: TrackName | null;
   /** The player had this track loaded when the studio opened, and gets its position back. */
@@ -29,7 +29,7 @@ export interface StudioView {
   seeking: boolean;
 }
 
-export const studio: StudioView = {
+export const karaoke: KaraokeState = {
   track: null,
   fromCurrent: false,
   wasPlaying: false,

@@ -1,5 +1,5 @@
-/** The studio's window-filling face: the song, two tabs, the banner, and the transport with its keys. */
-import './studio-overlay.css';
+/** The karaoke studio's window-filling face: the song, two tabs, the banner, and the transport with its keys. */
+import './karaoke-overlay.css';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { coverAddress } from '../../core/addresses';
 import { formatTime } from '../../core/text';
@@ -12,11 +12,11 @@ import { redrawText } from '../../ui/markup/redraw';
 import { isPageBlocked } from '../../ui/overlays/layers';
 import { openOverlay } from '../../ui/overlays/overlays';
 import { drawPlayButton } from '../bars/player-bars';
-import { drawKaraoke, runLyrics, setVoice } from './karaoke';
-import { drawMixer, mixerActions, moveMeters } from './mixer';
+import { duration, engine, isLoading, isPlaying, loudness, playAll, position, seek } from './karaoke-engine';
+import { karaoke } from './karaoke-state';
+import { drawKaraokeTab, runLyrics, setVoice } from './karaoke-tab';
+import { drawRemixTab, mixerActions, moveMeters } from './remix-tab';
 import { drawBanner } from './stems';
-import { duration, engine, isLoading, isPlaying, loudness, playAll, position, seek } from './studio-engine';
-import { studio } from './studio-view';
 
 const JUMP = 10;
 /** Jumps stop this long before the end, so that they never end the song. */
@@ -30,22 +30,22 @@ const TABS = [
 const screen = html`<div id="stOv" aria-labelledby="stTitle" hidden>
   <canvas id="stBackdrop" width="64" height="40"></canvas>
   <div id="stLight"></div>
-  <div class="st-top">
-    <button type="button" class="icon-btn st-close" data-click="close" title="Schließen">${closeIcon}</button>
-    <div class="st-song no-i18n"><h2 class="cut" id="stTitle"></h2><p class="cut" id="stArtist"></p></div>
+  <div class="karaoke-top">
+    <button type="button" class="icon-btn karaoke-close" data-click="close" title="Schließen">${closeIcon}</button>
+    <div class="karaoke-song no-i18n"><h2 class="cut" id="stTitle"></h2><p class="cut" id="stArtist"></p></div>
     <div class="tabs">
       ${TABS.map(([tab, icon, text]) => html`<button type="button" class="chip st-tab" data-click="tab ${tab}">${icon}${text}</button>`)}
     </div>
   </div>
   <div id="stBanner" role="status" hidden></div>
   <div id="stMain"></div>
-  <div class="st-bottom">
-    <div class="st-position">
+  <div class="karaoke-bottom">
+    <div class="karaoke-position">
       <span class="time" id="stCur">0:00</span>
       <input type="range" class="range" id="stSeek" min="0" max="1000" value="0" aria-label="Wiedergabeposition" data-input="drag" data-change="drop" />
       <span class="time" id="stDur">0:00</span>
     </div>
-    <div class="st-controls">
+    <div class="karaoke-controls">
       <button type="button" class="icon-btn" data-click="jump -${JUMP}" title="−10 s">−10</button>
       <button type="button" class="play-btn" id="stPlay" data-click="play"></button>
       <button type="button" class="icon-btn" data-click="jump ${JUMP}" title="+10 s">+10</button>
@@ -54,21 +54,21 @@ const screen = html`<div id="stOv" aria-labelledby="stTitle" hidden>
   </div>
 </div>`;
 
-export function drawStudio(): void {
+export function drawKaraoke(): void {
   for (const [index, button] of document.querySelectorAll('.st-tab').entries()) {
-    setPressed(button, TABS[index]?.[0] === studio.tab);
+    setPressed(button, TABS[index]?.[0] === karaoke.tab);
   }
   const main = byId('stMain');
-  main.dataset['tab'] = studio.tab;
-  if (studio.tab === 'karaoke') drawKaraoke(main);
-  else drawMixer(main);
+  main.dataset['tab'] = karaoke.tab;
+  if (karaoke.tab === 'karaoke') drawKaraokeTab(main);
+  else drawRemixTab(main);
   drawBanner();
 }
 
 function drawPosition(): void {
   const seekBar = byId('stSeek', HTMLInputElement);
-  if (!studio.seeking) seekBar.value = String(duration() ? Math.round((position() / duration()) * 1000) : 0);
-  const shown = studio.seeking ? (seekBar.valueAsNumber / 1000) * duration() : position();
+  if (!karaoke.seeking) seekBar.value = String(duration() ? Math.round((position() / duration()) * 1000) : 0);
+  const shown = karaoke.seeking ? (seekBar.valueAsNumber / 1000) * duration() : position();
   redrawText(byId('stCur'), formatTime(shown * 1000));
   redrawText(byId('stDur'), formatTime(duration() * 1000));
 }
@@ -88,7 +88,7 @@ function drawFrame(): void {
   if (!engine.sound) return;
   drawPosition();
   drawLight();
-  if (studio.tab === 'karaoke') runLyrics();
+  if (karaoke.tab === 'karaoke') runLyrics();
   else moveMeters();
 }
 
@@ -100,20 +100,20 @@ function goTo(seconds: number): void {
 const actions: Readonly<Record<string, Action>> = {
   ...mixerActions,
   tab({ argument }) {
-    studio.tab = argument === 'remix' ? 'remix' : 'karaoke';
-    drawStudio();
+    karaoke.tab = argument === 'remix' ? 'remix' : 'karaoke';
+    drawKaraoke();
   },
   voice: ({ index }) => setVoice(index),
   voiceSlider({ element }) {
     if (element instanceof HTMLInputElement) setVoice(element.valueAsNumber / 100);
   },
-  writeLyrics: () => void window.KavoronSongtext?.open(studio.track ?? undefined),
+  writeLyrics: () => void window.KavoronSongtext?.open(karaoke.track ?? undefined),
   jump: ({ index }) => goTo(position() + index),
   drag() {
-    studio.seeking = true;
+    karaoke.seeking = true;
   },
   drop({ element }) {
-    studio.seeking = false;
+    karaoke.seeking = false;
     if (element instanceof HTMLInputElement) goTo((element.valueAsNumber / 1000) * duration());
   },
   again() {
@@ -146,7 +146,7 @@ async function drawBackdrop(track: string): Promise<void> {
     () => true,
     () => false,
   );
-  if (!context || studio.track !== track) return;
+  if (!context || karaoke.track !== track) return;
   context.clearRect(0, 0, canvas.width, canvas.height);
   if (!loaded) return;
   context.filter = 'blur(7px) saturate(1.5)';
@@ -156,13 +156,13 @@ async function drawBackdrop(track: string): Promise<void> {
 let leave = () => {};
 
 /** `more` holds the actions of the studio's course, with "close" among them. */
-export function showStudio(track: string, more: { close: () => void } & Record<string, Action>): void {
+export function showKaraoke(track: string, more: { close: () => void } & Record<string, Action>): void {
   if (!document.getElementById('stOv')) {
     append(document.body, screen);
     handleActions(byId('stOv'), { ...actions, ...more });
     // A drag that ends where it began changes nothing, and so has no other end.
     byId('stSeek').addEventListener('pointerup', () => {
-      studio.seeking = false;
+      karaoke.seeking = false;
     });
   }
   const { artist, title } = splitArtistTitle(track);
@@ -170,7 +170,7 @@ export function showStudio(track: string, more: { close: () => void } & Record<s
   byId('stArtist').textContent = artist;
   void drawBackdrop(track);
 
-  hideStudio();
+  hideKaraoke();
   const overlay = byId('stOv');
   overlay.hidden = false;
   // Another song may be looked for while somebody sings.
@@ -185,7 +185,7 @@ export function showStudio(track: string, more: { close: () => void } & Record<s
   };
 }
 
-export function hideStudio(): void {
+export function hideKaraoke(): void {
   leave();
   leave = () => {};
 }

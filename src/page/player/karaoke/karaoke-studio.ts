@@ -7,11 +7,9 @@ import { type Poll, startPoll } from '../../core/poll';
 import type { Reply } from '../../core/request';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
-import type { OpenOptions } from '../../facades/player';
+import type { KaraokeOptions } from '../../facades/player';
 import { type PlaybackSource, sourceEnded, startSource } from '../playback/sources';
 import { currentSong } from '../playback/what-plays';
-import { loadLyrics } from './karaoke';
-import { drawBanner, hasStems, loadStems, requestStems, waitsForStems } from './stems';
 import {
   engine,
   isPlaying,
@@ -22,9 +20,11 @@ import {
   startSimple,
   startStems,
   stopEngine,
-} from './studio-engine';
-import { drawStudio, hideStudio, showStudio } from './studio-overlay';
-import { type StemsStatus, studio } from './studio-view';
+} from './karaoke-engine';
+import { drawKaraoke, hideKaraoke, showKaraoke } from './karaoke-overlay';
+import { karaoke, type StemsStatus } from './karaoke-state';
+import { loadLyrics } from './karaoke-tab';
+import { drawBanner, hasStems, loadStems, requestStems, waitsForStems } from './stems';
 
 const STEMS_PACE = 4000;
 /** The time in which the player loads the next song. */
@@ -41,12 +41,12 @@ let stemsPoll: Poll | undefined;
 
 /** Its buttons lie in the studio; those of the keyboard and of the mini-player serve it too. */
 const source: PlaybackSource = {
-  kind: 'studio',
-  end: () => closeStudio(false),
+  kind: 'karaoke',
+  end: () => closeKaraoke(false),
   pause() {
     pause();
     // Nor does anything begin later: not the song that loads, nor the player when the studio closes.
-    playsAtFirst = studio.wasPlaying = false;
+    playsAtFirst = karaoke.wasPlaying = false;
     drawBanner();
   },
   served: {
@@ -59,7 +59,7 @@ const source: PlaybackSource = {
 
 async function pausePlayer(): Promise<void> {
   if (!currentSong().playing) return;
-  studio.wasPlaying = true;
+  karaoke.wasPlaying = true;
   pausing = API.pause().catch(() => {});
   await pausing;
   pausing = null;
@@ -68,7 +68,7 @@ async function pausePlayer(): Promise<void> {
 /** Plays the stems, or without them the file with its centre cancelled. */
 async function startSound(seconds: number, play: boolean): Promise<void> {
   const isOpen = isCurrent;
-  const track = studio.track ?? '';
+  const track = karaoke.track ?? '';
   try {
     if (hasStems()) return await startStems(track, seconds, play);
   } catch {
@@ -86,7 +86,7 @@ async function takeStems(answer: Promise<Reply<StemsStatus>>): Promise<void> {
   const isOpen = isCurrent;
   const stems = await answer;
   if (!isOpen()) return;
-  studio.stems = stems;
+  karaoke.stems = stems;
   if (hasStems()) {
     await startSound(position(), isPlaying());
     if (!isOpen()) return;
@@ -99,12 +99,12 @@ async function takeStems(answer: Promise<Reply<StemsStatus>>): Promise<void> {
       ),
     );
   }
-  if (hasStems() || studio.tab === 'remix') drawStudio();
+  if (hasStems() || karaoke.tab === 'remix') drawKaraoke();
   else drawBanner();
 }
 
 /** Where the player is, if the studio has its track; it plays any other from the beginning. */
-const firstPosition = () => (studio.fromCurrent ? currentSong().position : 0);
+const firstPosition = () => (karaoke.fromCurrent ? currentSong().position : 0);
 
 /** Tries once more to load the song when that has failed. */
 async function togglePlay(): Promise<void> {
@@ -115,15 +115,15 @@ async function togglePlay(): Promise<void> {
 }
 
 const overlayActions = {
-  close: () => closeStudio(),
+  close: () => closeKaraoke(),
   play: () => void togglePlay(),
-  split: () => void takeStems(requestStems(studio.track ?? '')),
-  retry: () => void takeStems(loadStems(studio.track ?? '')),
+  split: () => void takeStems(requestStems(karaoke.track ?? '')),
+  retry: () => void takeStems(loadStems(karaoke.track ?? '')),
 };
 
-export async function openStudio(
+export async function openKaraoke(
   track: TrackName | null = state.currentTrackName,
-  { play, keepTab = false }: OpenOptions = {},
+  { play, keepTab = false }: KaraokeOptions = {},
 ): Promise<void> {
   if (isIOS) {
     page.showToast(t('Karaoke & Remix gibt es in der iPhone-App direkt im Player'));
@@ -138,20 +138,20 @@ export async function openStudio(
   isCurrent = isOpen;
   const fromCurrent = track === state.currentTrackName;
   playsAtFirst = play ?? (!fromCurrent || currentSong().playing);
-  Object.assign(studio, { track, fromCurrent, wasPlaying: false, stems: null, seeking: false });
+  Object.assign(karaoke, { track, fromCurrent, wasPlaying: false, stems: null, seeking: false });
   const start = firstPosition();
   void pausePlayer();
   startSource(source);
   if (!keepTab) {
-    studio.tab = 'karaoke';
+    karaoke.tab = 'karaoke';
     engine.levels = { vocals: 0, drums: 1, bass: 1, other: 1 };
     engine.muted.clear();
     engine.solo = null;
   }
   engine.onEnded = () => void onEnd();
 
-  showStudio(track, overlayActions);
-  void refreshStudioLyrics(track);
+  showKaraoke(track, overlayActions);
+  void refreshKaraokeLyrics(track);
   stemsPoll = startPoll(() => waitsForStems() && takeStems(loadStems(track)), {
     every: STEMS_PACE,
     hidden: 'pause',
@@ -159,17 +159,17 @@ export async function openStudio(
 
   const stems = await loadStems(track);
   if (!isOpen()) return;
-  studio.stems = stems;
+  karaoke.stems = stems;
   await startSound(start, playsAtFirst);
-  if (isOpen()) drawStudio();
+  if (isOpen()) drawKaraoke();
 }
 
 /** Shows the lyrics as the server has them now, if the studio is open on their track. */
-export async function refreshStudioLyrics(track: TrackName): Promise<void> {
-  if (track !== studio.track) return;
+export async function refreshKaraokeLyrics(track: TrackName): Promise<void> {
+  if (track !== karaoke.track) return;
   const lyrics = loadLyrics(isCurrent);
-  drawStudio();
-  if ((await lyrics) && studio.tab === 'karaoke') drawStudio();
+  drawKaraoke();
+  if ((await lyrics) && karaoke.tab === 'karaoke') drawKaraoke();
 }
 
 function leaveTrack(): void {
@@ -178,15 +178,15 @@ function leaveTrack(): void {
 }
 
 /** Gives the player its track back where the studio left it, unless told not to, or it has another one by now. */
-export function closeStudio(resume = true): void {
-  const { track, fromCurrent, wasPlaying } = studio;
+export function closeKaraoke(resume = true): void {
+  const { track, fromCurrent, wasPlaying } = karaoke;
   if (!track) return;
   const reached = engine.sound && Math.floor(position() * 1000);
   const plays = isPlaying() || wasPlaying;
   turn();
   leaveTrack();
-  hideStudio();
-  studio.track = null;
+  hideKaraoke();
+  karaoke.track = null;
   sourceEnded(source);
   if (resume && fromCurrent && state.currentTrackName === track) void handBack(reached, plays);
 }
@@ -199,17 +199,17 @@ async function handBack(reached: number | null, plays: boolean): Promise<void> {
 
 /** At the end of the player's own track the studio goes on with the queue's next song. */
 async function onEnd(): Promise<void> {
-  if (studio.fromCurrent) return goOn(API.next);
+  if (karaoke.fromCurrent) return goOn(API.next);
   pause();
   drawBanner();
 }
 
 /** Takes over another song of the player's queue. */
 async function goOn(skip: typeof API.next): Promise<void> {
-  closeStudio(false);
+  closeKaraoke(false);
   const isFree = turn();
   await skip().catch(() => {});
   await new Promise((resolve) => setTimeout(resolve, NEXT_SONG));
   if (isFree() && isTrackName(state.currentTrackName))
-    await openStudio(undefined, { play: true, keepTab: true });
+    await openKaraoke(undefined, { play: true, keepTab: true });
 }

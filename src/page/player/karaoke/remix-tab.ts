@@ -1,13 +1,13 @@
 /** The remix tab: a channel strip for each stem with fader, meter, mute and solo, presets and the tempo. */
-import './mixer.css';
+import './remix-tab.css';
 import { t } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
 import type { Action } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { microphoneIcon, slidersIcon, stemsIcon } from '../../ui/markup/icons';
 import { html, icon, render } from '../../ui/markup/markup';
-import { applyGains, engine, peakOf, type StemPart, setRate, stemParts } from './studio-engine';
-import { studio } from './studio-view';
+import { applyGains, engine, peakOf, type StemPart, setRate, stemParts } from './karaoke-engine';
+import { karaoke } from './karaoke-state';
 
 const STRIPS = {
   vocals: { label: 'Gesang', icon: microphoneIcon },
@@ -45,15 +45,15 @@ const PRESETS = [
 const LOUDEST = 1.5;
 const STEP = 0.05;
 
-const strips = () => [...document.querySelectorAll<HTMLElement>('.st-strip')];
+const strips = () => [...document.querySelectorAll<HTMLElement>('.karaoke-strip')];
 const isPart = (name: string | undefined): name is StemPart => stemParts.some((part) => part === name);
 
-export function drawMixer(main: HTMLElement): void {
+export function drawRemixTab(main: HTMLElement): void {
   if (engine.sound?.mode !== 'stems') {
-    const offers = studio.stems?.ok && ['none', 'error'].includes(studio.stems.state ?? '');
+    const offers = karaoke.stems?.ok && ['none', 'error'].includes(karaoke.stems.state ?? '');
     render(
       main,
-      html`<div class="empty st-lock">
+      html`<div class="empty karaoke-lock">
         ${slidersIcon}
         <h3>Remix braucht getrennte Spuren</h3>
         <p>Der ZA-Roradu trennt den Song einmal in Gesang, Schlagzeug, Bass und Rest – danach lässt sich jede Spur einzeln regeln.</p>
@@ -64,27 +64,27 @@ export function drawMixer(main: HTMLElement): void {
   }
   render(
     main,
-    html`<div class="st-mixer">
+    html`<div class="karaoke-mixer">
       ${stemParts.map(
-        (part) => html`<section class="st-strip" data-part="${part}">
+        (part) => html`<section class="karaoke-strip" data-part="${part}">
           <h3>${STRIPS[part].icon}<span>${STRIPS[part].label}</span></h3>
-          <div class="st-channel">
-            <div class="st-scale" aria-hidden="true"><i>150</i><i>100</i><i>50</i><i>0</i></div>
-            <div class="st-fader" tabindex="0" role="slider" aria-orientation="vertical" aria-valuemin="0" aria-valuemax="150" aria-label="${t(STRIPS[part].label)}" title="Doppelklick = 100 %" data-pointerdown="grab" data-dblclick="reset" data-keydown="nudge"><i class="st-knob"></i></div>
-            <div class="st-meter" aria-hidden="true"><i></i></div>
+          <div class="karaoke-channel">
+            <div class="karaoke-scale" aria-hidden="true"><i>150</i><i>100</i><i>50</i><i>0</i></div>
+            <div class="st-fader" tabindex="0" role="slider" aria-orientation="vertical" aria-valuemin="0" aria-valuemax="150" aria-label="${t(STRIPS[part].label)}" title="Doppelklick = 100 %" data-pointerdown="grab" data-dblclick="reset" data-keydown="nudge"><i class="karaoke-knob"></i></div>
+            <div class="karaoke-meter" aria-hidden="true"><i></i></div>
           </div>
-          <output class="st-percent"></output>
-          <div class="st-switches">
+          <output class="karaoke-percent"></output>
+          <div class="karaoke-switches">
             <button type="button" class="chip" data-click="mute" title="Stumm">M</button>
             <button type="button" class="chip" data-click="solo" title="Solo">S</button>
           </div>
         </section>`,
       )}
     </div>
-    <div class="line wrap st-presets">
+    <div class="line wrap karaoke-presets">
       ${PRESETS.map(([name], index) => html`<button type="button" class="chip" data-click="preset ${index}">${name}</button>`)}
     </div>
-    <label class="st-tempo">
+    <label class="karaoke-tempo">
       <span class="label">Tempo</span>
       <input type="range" class="range" id="stTempo" min="75" max="125" data-input="tempo" data-dblclick="normalTempo" title="Doppelklick = 100 %" />
       <output class="time" id="stRate"></output>
@@ -111,7 +111,7 @@ function showMixer(): void {
     }
   }
   const isPlain = muted.size === 0 && solo === null;
-  for (const [index, button] of document.querySelectorAll('.st-presets .chip').entries()) {
+  for (const [index, button] of document.querySelectorAll('.karaoke-presets .chip').entries()) {
     const [, ...wanted] = PRESETS[index] ?? [''];
     setPressed(button, isPlain && stemParts.every((part, place) => levels[part] === wanted[place]));
   }
@@ -133,7 +133,7 @@ const setLevel = (part: StemPart, level: number) =>
   });
 
 const partAt = (element: HTMLElement): StemPart => {
-  const part = element.closest<HTMLElement>('.st-strip')?.dataset['part'];
+  const part = element.closest<HTMLElement>('.karaoke-strip')?.dataset['part'];
   return isPart(part) ? part : 'other';
 };
 
@@ -198,7 +198,7 @@ const FALL = 0.006;
 export function moveMeters(): void {
   const { sound } = engine;
   if (sound?.mode !== 'stems') return;
-  for (const meter of document.querySelectorAll<HTMLElement>('.st-meter')) {
+  for (const meter of document.querySelectorAll<HTMLElement>('.karaoke-meter')) {
     const share = Math.min(1, peakOf(sound.stems[partAt(meter)].analyser) * 1.6);
     const held = Math.max(share, Number(meter.style.getPropertyValue('--held')) - FALL);
     meter.style.setProperty('--peak', String(share));
