@@ -1,4 +1,4 @@
-/** What the program tells the overlay, and what the studio tells its preview. */
+/** What the program tells the overlay, and what the stream studio tells its preview. */
 import type { OverlayAudioFrame, OverlayEvent, PublicNowPlaying } from '../shared/stream-overlay';
 import { isDemoDue, startNextDemo } from './demo-song';
 import { applyCfg } from './design-applying';
@@ -54,7 +54,7 @@ export function connect(): void {
   }
 }
 
-export function hearStudio(): void {
+export function hearStreamStudio(): void {
   addEventListener('message', ({ data }: MessageEvent<unknown>) => {
     const message = (data ?? {}) as { t?: unknown; cfg?: unknown };
     if (message.t === 'test-change') testChange();

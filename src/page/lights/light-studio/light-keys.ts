@@ -1,10 +1,10 @@
 /** Plays the light by the keyboard: while the studio is open, its keys come before the player's own. */
 import { isPageBlocked } from '../../ui/overlays/layers';
+import { lights } from './light-studio-state';
+import { HOLDS, PADS } from './light-studio-tables';
 import { root } from './light-studio-window';
+import { hold, releaseHolds, toggleBlackout, togglePad } from './show/light-pads';
 import { nextProgram } from './show/program-chips';
-import { hold, releaseHolds, toggleBlackout, togglePad } from './show/studio-pads';
-import { lights } from './studio-state';
-import { HOLDS, PADS } from './studio-tables';
 
 const WRITES = 'input:not([type="checkbox"], [type="range"]), select, textarea';
 

@@ -1,6 +1,6 @@
 /** The light studio's frames: they come only as fast as the chosen quality wants them, and the machine can give them. */
 import { isSeen } from '../../core/seen';
-import { lights, S3, studio } from './studio-state';
+import { lights, S3, studio } from './light-studio-state';
 
 export interface Quality {
   /** Pixels of the room for each of the window's. */

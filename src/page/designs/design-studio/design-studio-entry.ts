@@ -1,4 +1,4 @@
-/** Offers the studio to the whole page. It is loaded when somebody opens it, and answers for itself from then on. */
+/** Offers the design studio to the whole page. It is loaded when somebody opens it, and answers for itself from then on. */
 import { commitDesign, committedDesign } from '../design-record/committed-design';
 import { PRESETS } from '../design-record/presets';
 
@@ -12,9 +12,9 @@ export function startDesignStudio(): void {
     palettes: PRESETS,
     async open(tab) {
       studio ??= await import('./design-studio');
-      studio.openStudio(tab);
+      studio.openDesignStudio(tab);
     },
-    close: (knows) => void studio?.closeStudio(knows),
+    close: (knows) => void studio?.closeDesignStudio(knows),
     draft,
     isOpen: () => draft() !== null,
   };

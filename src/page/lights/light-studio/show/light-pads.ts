@@ -4,9 +4,9 @@ import { setPressed } from '../../../ui/controls/pressed';
 import type { Action } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { isHold, untilLetGo } from '../held-button';
+import { lights } from '../light-studio-state';
+import { HOLDS, PADS } from '../light-studio-tables';
 import { drawPane, root } from '../light-studio-window';
-import { lights } from '../studio-state';
-import { HOLDS, PADS } from '../studio-tables';
 import { allowStrobe } from './show-options';
 
 type Hold = (typeof HOLDS)[number]['id'];

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from 'vitest';
 import type { LightShow } from '../../facades/lights';
-import { measure, qual, resetQuality } from './studio-loop';
+import { measure, qual, resetQuality } from './light-studio-loop';
 
 const settings = { quality: 'auto' };
 const draw = (pictures: number, took: number) => {

@@ -1,12 +1,12 @@
 /** What the light studio shows at the moment. Nothing of it is stored: the show itself lives in `KavoronLicht`. */
 import type { LightShow } from '../../facades/lights';
 
-export type StudioTab = 'show' | 'fx' | 'room' | 'conn';
-export type StudioView = '3d' | 'top';
+export type LightStudioTab = 'show' | 'fx' | 'room' | 'conn';
+export type LightStudioView = '3d' | 'top';
 
 export const studio = {
-  tab: 'show' as StudioTab,
-  view: '3d' as StudioView,
+  tab: 'show' as LightStudioTab,
+  view: '3d' as LightStudioView,
   /** The fixtures that are open in the editor, and selected on the stage or in the list. */
   editing: null as string | null,
   selId: null as string | null,

@@ -1,6 +1,6 @@
 /**
- * The parts of which the studio's tabs are made. Their markup names a field and never holds its value, so that what
- * changes moves on the spot: `showValues` tells them what is in force.
+ * The parts of which the design studio's tabs are made. Their markup names a field and never holds its value, so that
+ * what changes moves on the spot: `showValues` tells them what is in force.
  */
 import { setPressed } from '../../ui/controls/pressed';
 import { html, type Markup } from '../../ui/markup/markup';

@@ -5,13 +5,13 @@ import { html } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { clamp } from '../fixtures/rounding';
 import { drawMonitor, drawOutputLine } from './connection/output-display';
+import { lights, studio } from './light-studio-state';
+import { LV, SEC_NAME } from './light-studio-tables';
 import { drawSteps, part, root } from './light-studio-window';
+import { padState } from './show/light-pads';
 import { drawSrc } from './show/music-source';
 import { progState } from './show/program-chips';
 import { drawSongMap } from './show/song-strip';
-import { padState } from './show/studio-pads';
-import { lights, studio } from './studio-state';
-import { LV, SEC_NAME } from './studio-tables';
 
 /** Milliseconds between two looks at what moves with the beat, at texts, and at the output's pace. */
 const [BEAT_PACE, TEXT_PACE, RATE_PACE] = [60, 250, 1500];

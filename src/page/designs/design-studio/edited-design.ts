@@ -1,4 +1,4 @@
-/** What is being edited. The page shows it at once; nothing is kept before the user takes it over. */
+/** The design that is being edited. The page shows it at once; nothing is kept before the user takes it over. */
 import { state } from '../../core/page';
 import type { ThemeDraft } from '../../facades/designs';
 import { committedDesign, showDesign } from '../design-record/committed-design';

@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import type { LightSettings, OutputStatus } from '../../facades/lights';
 import { create, html } from '../../ui/markup/markup';
-import { stepsGuide } from './studio-steps';
+import { stepsGuide } from './light-setup-steps';
 
 const FIXTURES = [{}];
 

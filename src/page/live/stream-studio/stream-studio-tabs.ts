@@ -23,7 +23,7 @@ import {
   strength,
   textField,
   toggle,
-} from './design-controls';
+} from './overlay-controls';
 import { currentDesign, ownDesigns } from './overlay-desk';
 
 /** The address under which streaming software finds the overlay. */

@@ -1,5 +1,5 @@
 /** The stream studio's window: tabs of controls on the left, and the overlay itself as it looks with them. */
-import './studio-window.css';
+import './stream-studio-window.css';
 import { CODE_START, designCode } from '../../../shared/overlay-design';
 import { PRESETS } from '../../../shared/overlay-presets';
 import { page } from '../../core/page';
@@ -11,7 +11,7 @@ import { closeIcon, searchIcon, slidersIcon } from '../../ui/markup/icons';
 import { create, html, render } from '../../ui/markup/markup';
 import { openOverlay } from '../../ui/overlays/overlays';
 import { copyText } from '../on-air-manager/copy-text';
-import { formatValue } from './design-controls';
+import { formatValue } from './overlay-controls';
 import {
   currentDesign,
   deleteOwnDesign,
@@ -23,7 +23,7 @@ import {
   saveOwnDesign,
   setValue,
 } from './overlay-desk';
-import { shownAddress, TABS, type Tab } from './studio-tabs';
+import { shownAddress, TABS, type Tab } from './stream-studio-tabs';
 
 const VIEW_KEY = 'kavoron_overlay_ui_v1';
 /** The picture for which the overlay is laid out. */
@@ -83,7 +83,7 @@ interface View {
 const DEFAULT_VIEW: View = { tab: 'presets', bg: 'checker' };
 
 /** There is none before the studio was opened for the first time. */
-let studio: ReturnType<typeof createStudio> | undefined;
+let studio: ReturnType<typeof createStreamStudio> | undefined;
 let leaveOverlay: (() => void) | undefined;
 let clients = 0;
 
@@ -102,7 +102,7 @@ async function askForCode(): Promise<string | null> {
   );
 }
 
-function createStudio() {
+function createStreamStudio() {
   const element = create(markup());
   const part = <E extends HTMLElement>(id: string) => element.querySelector(`#${id}`) as E;
   const panel = part('ssPanel');
@@ -186,7 +186,7 @@ function createStudio() {
     };
 
   handleActions(element, {
-    close: closeStudio,
+    close: closeStreamStudio,
     tab: ({ argument }) => isTab(argument) && showTab(argument),
     choose({ element }) {
       setValue(element.dataset['path'] as Path, element.dataset['value']);
@@ -259,14 +259,14 @@ function createStudio() {
   };
 }
 
-export function openStudio(tab?: string): void {
-  studio ??= createStudio();
-  leaveOverlay ??= openOverlay(studio.element, closeStudio);
+export function openStreamStudio(tab?: string): void {
+  studio ??= createStreamStudio();
+  leaveOverlay ??= openOverlay(studio.element, closeStreamStudio);
   studio.show(tab);
   showClients(clients);
 }
 
-export function closeStudio(): void {
+export function closeStreamStudio(): void {
   if (!leaveOverlay) return;
   leaveOverlay();
   leaveOverlay = undefined;

@@ -1,6 +1,6 @@
-/** What the studio's sliders reach, and how they tell their values. */
+/** What the design studio's sliders reach, and how they tell their values. */
 import type { NumberField } from '../design-record/theme-draft';
-import type { SliderField } from './studio-controls';
+import type { SliderField } from './design-studio-controls';
 
 const percent = (value: number) => `${Math.round(value * 100)} %`;
 const pixels = (value: number) => `${value} px`;

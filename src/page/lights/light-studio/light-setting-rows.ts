@@ -3,7 +3,7 @@ import { t } from '../../core/text';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { clamp } from '../fixtures/rounding';
-import { lights } from './studio-state';
+import { lights } from './light-studio-state';
 
 const nameOf = (label: string, sub?: string): Markup =>
   html`<span>${t(label)}${sub && html`<small class="hint">${t(sub)}</small>`}</span>`;

@@ -1,4 +1,4 @@
-/** The studio's panel at the window's right: a head, tabs, what the tab holds, and what becomes of the draft. */
+/** The design studio's panel at the window's right: a head, tabs, what the tab holds, and what becomes of the draft. */
 import './design-studio.css';
 import { page } from '../../core/page';
 import { t } from '../../core/text';
@@ -10,12 +10,12 @@ import { isPressed, whenReleased } from '../../ui/markup/press';
 import { redrawParts } from '../../ui/markup/redraw';
 import { numberOf } from '../design-record/theme-draft';
 import { chosenCategory, coloursTab } from './colours-tab';
+import { isNumberField, SLIDERS } from './design-sliders';
+import { showValues } from './design-studio-controls';
 import { designsTab, shownSection } from './designs-tab';
+import { currentDraft, isChanged, shownDesign } from './edited-design';
 import { playerTab } from './player-tab';
 import { wish } from './shared-designs';
-import { isNumberField, SLIDERS } from './sliders';
-import { showValues } from './studio-controls';
-import { currentDraft, isChanged, shownDesign } from './studio-draft';
 import { styleTab } from './style-tab';
 
 const TABS: readonly (readonly [DesignStudioTab, string])[] = [
@@ -93,16 +93,16 @@ function drawWallpaper(): void {
   const content = wallpaper?.studioHtml() ?? html`<p class="empty">Wallpaper nicht verfügbar.</p>`;
   const box = create(html`<div class="ds-wall">${content}</div>`);
   body.replaceChildren(box);
-  wallpaper?.bindStudio(box, drawStudio);
+  wallpaper?.bindStudio(box, drawDesignStudio);
 }
 
 let drawn = '';
 
-export function drawStudio(): void {
+export function drawDesignStudio(): void {
   if (!currentDraft()) return;
   showState();
   if (isPressed(body)) {
-    whenReleased(drawStudio);
+    whenReleased(drawDesignStudio);
     return;
   }
   for (const button of panel.querySelectorAll<HTMLElement>('.ds-tabs > [data-v]')) {
