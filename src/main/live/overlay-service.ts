@@ -1,4 +1,4 @@
-/** Serves the overlays for streaming software, to programs on this computer alone. */
+/** Feeds the overlays in streaming software with what the pages tell, and serves them to programs on this computer alone. */
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { app } from 'electron';
@@ -12,7 +12,7 @@ import { onNowPlaying } from '../windows/window-relays';
 import { createOverlayServer } from './overlay-answers';
 import { createOverlayFeed } from './overlay-feed';
 
-export function startOverlayServer(): void {
+export function startOverlayService(): void {
   const feed = createOverlayFeed({
     designFile: join(app.getPath('userData'), 'overlay-config.json'),
     textFile: () => join(app.getPath('documents'), 'Kavoron', 'nowplaying.txt'),
