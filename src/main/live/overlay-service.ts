@@ -9,8 +9,8 @@ import { overlayPageFile } from '../pages';
 import { netFetch } from '../system/fetch';
 import { getMainWindow } from '../windows/main-window';
 import { onNowPlaying } from '../windows/window-relays';
-import { createOverlayServer } from './overlay-answers';
 import { createOverlayFeed } from './overlay-feed';
+import { createOverlayServer } from './overlay-server';
 
 export function startOverlayService(): void {
   const feed = createOverlayFeed({

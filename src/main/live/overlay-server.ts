@@ -1,4 +1,4 @@
-/** What the local server answers to streaming software: the overlay page and everything that this page asks for. */
+/** The local server for streaming software: it gives out the overlay page and everything that this page asks for. */
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import classicPage from './classic-overlay.html?raw';
 import { nowPlayingText } from './now-playing-text';
