@@ -16,8 +16,8 @@ import {
   sliderRow,
   switchRow,
 } from '../design-studio/design-studio-controls';
-import { seasonPicture } from './wall';
 import { canShow, deleteFile, loadFile, ownFile, storeFile } from './wallpaper-file';
+import { seasonPicture } from './wallpaper-layers';
 import { changeSettings, keepSettings, wallpaperSettings } from './wallpaper-settings';
 
 const FILE_KINDS = 'image/*,video/mp4,video/webm,video/*';

@@ -15,13 +15,13 @@ import { connectStored, needTick, run, setEnabled, setShow, stage, tick } from '
 import { on } from './light-events';
 import { saveNow } from './light-settings';
 import { startLightSettings } from './light-settings-page';
+import { lightMapOf } from './light-song-maps';
 import { openLightStudio } from './light-studio-entry';
 import { audioInputs, ext, setAudioSource, startExt } from './outside-sound';
 import { addCue, clearCues, delCue, getCues } from './own-cues';
 import { startRemoteCommands } from './remote-commands';
 import { tvInfo } from './show-info';
 import { exportConfig, importConfig, rig, save } from './show-rig';
-import { lightMapOf } from './song-maps';
 import { learnStrobeValues } from './strobe-values';
 import { reanalyze } from './wanted-maps';
 

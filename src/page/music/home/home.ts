@@ -14,7 +14,7 @@ import { homeIcon } from '../../ui/markup/icons';
 import { create, html, render } from '../../ui/markup/markup';
 import { startDiscoveries } from './discoveries';
 import { firstSteps, startFirstSteps } from './first-steps';
-import { loadHomeRecent, loadHomeTopPlayed, startHeard } from './heard';
+import { loadHomeRecent, loadHomeTopPlayed, startHeard } from './heard-shelves';
 import { showHomeGlow } from './home-glow';
 import { loadHomePlaylists, startPlaylistShelf } from './playlist-shelf';
 import { loadHomeRecentRadio, startRecentStations } from './recent-stations';

@@ -9,7 +9,7 @@ import type { ReplyRecord } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
-import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
+import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery-operations';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { discIcon, noteIcon, playIcon, searchIcon } from '../../ui/markup/icons';

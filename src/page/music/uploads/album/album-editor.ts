@@ -18,7 +18,7 @@ import {
   writtenAlbum,
 } from '../sending/form-parts';
 import { makeAlbum } from '../sending/make-album';
-import { openDialog } from '../sending/upload-dialog';
+import { openDialog } from '../sending/upload-dialog-frame';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadCover } from '../upload-display';
 import type { UploadAlbumRecord } from '../upload-records';

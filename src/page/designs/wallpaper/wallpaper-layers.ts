@@ -1,5 +1,5 @@
 /** The wallpaper's layers in the fullscreen player, and which picture they show. */
-import './wall.css';
+import './wallpaper-layers.css';
 import { state } from '../../core/page';
 import type { WallpaperSettings } from '../../facades/designs';
 import { byId } from '../../ui/markup/elements';

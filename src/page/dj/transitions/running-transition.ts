@@ -6,7 +6,6 @@
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { ensureAudioGraph } from '../../player/sound/audio-chain';
-import { dropPlan, engine, ownStep } from './engine';
 import { audioTime, follow } from './gain-curves';
 import { createGhost, type EchoSettings, type GhostPlayer, startOnClock } from './ghost-player';
 import { bringInStep, LEAST_STRETCH, once, SLOWEST, wait } from './in-step';
@@ -17,6 +16,7 @@ import type { SmartPlan } from './plan-mix';
 import { soundAhead } from './same-sound';
 import { brake, holdTempo, startGlide } from './tempo-change';
 import { settings } from './transition-settings';
+import { dropPlan, engine, ownStep } from './transition-state';
 import { repeatsBars, songToMix } from './what-follows';
 
 /** Seconds of the old song before the mix: for the ghost player to get ready, and then for the next song. */

@@ -7,7 +7,7 @@ import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { recentPlays } from '../../player/now-playing/now-playing';
 import { awaitMusic } from '../../player/playback/transport';
-import { playList } from '../../player/queue/queue';
+import { playList } from '../../player/queue/shuffle-and-repeat';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { refreshLibrary } from '../library/refresh-library';

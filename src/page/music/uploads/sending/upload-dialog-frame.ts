@@ -2,7 +2,7 @@
  * The one dialog in which songs and albums are sent, shown and changed. It goes from step to step; while something is
  * being sent, it only closes when the user says so.
  */
-import './upload-dialog.css';
+import './upload-dialog-frame.css';
 import { page } from '../../../core/page';
 import { onSignInChange } from '../../../core/session';
 import { t } from '../../../core/text';

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { MixAnalysis, MixLearnRecord, MixPlan, PlanOptions } from '../../facades/dj';
 import { levelsFrom } from './bar-window';
-import { makePlan } from './plan';
+import { makePlan } from './make-plan';
 import { structureOf } from './song-structure';
 
 const analysed = { src: 'server', v: 6, confidence: 0.9, energy: 0.7, style: 'edm', cueIn: 0 } as const;
