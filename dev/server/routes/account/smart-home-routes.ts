@@ -25,7 +25,7 @@ function renewSecret(account: Account): string {
   return secret;
 }
 
-export const homeRoutes = routes({
+export const smartHomeRoutes = routes({
   'GET /api/home': ({ account }) => recordOf(account),
 
   'POST /api/home': ({ account, body }) => {

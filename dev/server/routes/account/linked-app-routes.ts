@@ -39,7 +39,7 @@ function requestOf(world: World, body: Fields) {
   return { code, ...request };
 }
 
-export const linkRoutes = routes({
+export const linkedAppRoutes = routes({
   'GET /api/link/list': ({ account }) => ({ links: links(account) }),
 
   'POST /api/link/peek': ({ world, body }) => requestOf(world, body),

@@ -3,7 +3,7 @@
 import { connections, signInAddress } from '../../outside/sign-in';
 import { routes } from '../../routing';
 
-export const connectionRoutes = routes({
+export const spotifyRoutes = routes({
   'GET /api/spotify/status': ({ account }) => ({
     configured: true,
     connected: connections(account).has('spotify'),

@@ -7,7 +7,7 @@ let main: Page;
 
 const LIVE_RED = [255, 59, 92];
 
-async function openStudio(): Promise<void> {
+async function openManager(): Promise<void> {
   await main.getByRole('button', { name: 'On Air Manager' }).click();
   await main.locator('#oamSrcs').getByRole('button', { name: 'Kamera' }).click();
 }
@@ -28,7 +28,7 @@ beforeAll(async () => {
   await main.evaluate(() => window.KavoronSettings?.open('community'));
   await main.locator('#onairMgrToggle').check();
   await main.keyboard.press('Escape');
-  await openStudio();
+  await openManager();
 });
 
 it('shows what viewers see, and goes on making it in a minimised window', async () => {
@@ -54,6 +54,6 @@ it('shows what viewers see, and goes on making it in a minimised window', async 
 it('is painted by the page where there is no worker for it', async () => {
   await main.evaluate(() => localStorage.setItem('kavoron_onair_comp', '0'));
   await main.reload();
-  await openStudio();
+  await openManager();
   await expect.poll(() => hasBadge('.oam-stage canvas')).toBe(true);
 });
