@@ -10,7 +10,7 @@ import { onNp, popUp, refillCard } from './song-change';
 /** In milliseconds, when the stream can't even be opened; one that breaks off comes back by itself. */
 const RETRY = 2000;
 
-/** Shows the studio how a change of songs looks. */
+/** Shows in the stream studio how a change of songs looks. */
 function testChange(): void {
   if (overlay.isDemo) startNextDemo();
   else if (overlay.real) onNp(overlay.real, true);

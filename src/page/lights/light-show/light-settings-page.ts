@@ -41,7 +41,7 @@ function draw(): void {
   if (focused) box.querySelector<HTMLElement>(`[data-change="${focused}"]`)?.focus({ preventScroll: true });
 }
 
-/** Shows what was changed, here or in the studio. Controls stay, since the user may be on the way from one to another. */
+/** Shows what was changed, here or in the light studio. Controls stay, as the user may go from one to another. */
 function update(): void {
   if (!window.KavoronSettings?.isOn(KEY)) return;
   if (contents() !== drawn) {
@@ -60,7 +60,7 @@ function update(): void {
 
 let frame = 0;
 
-/** The studio's sliders change settings many times in a frame. */
+/** The light studio's sliders change settings many times in a frame. */
 function updateSoon(): void {
   if (frame) return;
   frame = requestAnimationFrame(() => {
