@@ -1,8 +1,8 @@
 /** The songs' maps as the lights read them. */
 import type { TrackName } from '../../../shared/records';
 import type { SongMapRecord } from '../../facades/dj';
-import { inFeltTempo } from '../light-core/felt-tempo';
-import { lightMap } from '../light-core/light-map';
+import { inFeltTempo } from '../light-core/hearing/felt-tempo';
+import { lightMap } from '../light-core/hearing/light-map';
 import type { TrackFacts } from '../light-core/rig';
 
 export const factsOf = (track: TrackName): TrackFacts | null =>

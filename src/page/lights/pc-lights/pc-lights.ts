@@ -1,8 +1,8 @@
 /** Lights the PC and the room in time with the music. */
 import { whenLoaded } from '../../core/started';
 import type { LightShow, PcLights } from '../../facades/lights';
-import { createDelayLine } from '../light-core/delay-line';
 import { clamp } from '../light-core/show-math';
+import { createDelayLine } from '../light-core/stage/delay-line';
 import { forgetGovee, sendColors } from './lamp-colors';
 import { createStrip, headColors, sampleStrip } from './light-strip';
 import { closeOrgb, connectOrgb, retryOrgb, status, watchOrgb } from './openrgb-status';
