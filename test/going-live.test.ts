@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { Client } from '../dev/server/client';
-import { liveFromProgram, type ProgramBroadcast } from '../dev/server/live/ingest';
+import { fromProgram, type ProgramBroadcast } from '../dev/server/live/ingest';
 import { type Launched, launch, playFirstSong, signIn } from './launch';
 
 let program: Launched;
@@ -12,7 +12,7 @@ const lena = () => program.server.world.account('lena');
 /** The latest, which may have ended. */
 function broadcast(): ProgramBroadcast {
   const account = lena();
-  const latest = account && liveFromProgram(account).broadcast;
+  const latest = account && fromProgram(account).broadcast;
   if (!latest) throw new Error('There is no broadcast');
   return latest;
 }

@@ -5,7 +5,7 @@ import { type Song, songs } from '../music/catalogue';
 import { placeInRound } from '../people/deck';
 import type { World } from '../world';
 import { type Dj, djOf } from './djs';
-import { liveFromProgram, programBroadcast } from './ingest';
+import { fromProgram, programBroadcast } from './ingest';
 import { obs } from './obs';
 
 export interface Broadcast {
@@ -28,7 +28,7 @@ export function placeAt(dj: Pick<Dj, 'id'>, elapsedMs: number) {
 
 /** One that an account's program or OBS sends, with what the program has said of it last. */
 function sentBroadcast(account: Account, startedAt: number, title: string, viewers = 0): Broadcast {
-  const report = liveFromProgram(account).reports.findLast(({ at }) => at >= startedAt);
+  const report = fromProgram(account).reports.findLast(({ at }) => at >= startedAt);
   const song = songs.find(({ trackName }) => trackName === report?.track);
   return {
     startedAt,

@@ -135,14 +135,12 @@ export class ProgramBroadcast {
 }
 
 /** The latest broadcast of the account from the program, which may have ended, and what was said of its songs. */
-export const liveFromProgram = keep(
-  (_: Account): { broadcast?: ProgramBroadcast; reports: SongReport[] } => ({
-    reports: [],
-  }),
-);
+export const fromProgram = keep((_: Account): { broadcast?: ProgramBroadcast; reports: SongReport[] } => ({
+  reports: [],
+}));
 
 /** The account's broadcast from the program, while it runs. */
 export function programBroadcast(account: Account): ProgramBroadcast | undefined {
-  const { broadcast } = liveFromProgram(account);
+  const { broadcast } = fromProgram(account);
   return broadcast?.end === undefined ? broadcast : undefined;
 }

@@ -1,7 +1,7 @@
 /** What a program that is live tells the server, and the stream that viewers get of it. */
 
 import type { Account } from '../../accounts';
-import { liveFromProgram, ProgramBroadcast, programBroadcast } from '../../live/ingest';
+import { fromProgram, ProgramBroadcast, programBroadcast } from '../../live/ingest';
 import { recordBroadcast } from '../../live/new-recording';
 import { obs, stopObs } from '../../live/obs';
 import { openRoutes, Refusal, routes } from '../../routing';
@@ -13,7 +13,7 @@ const QUALITIES = ['480', '720', '1080'];
 const ended = (account: Account) => ({
   ok: false,
   ended: true,
-  error: liveFromProgram(account).broadcast?.end || OVER,
+  error: fromProgram(account).broadcast?.end || OVER,
 });
 
 export const ingestRoutes = [
@@ -22,7 +22,7 @@ export const ingestRoutes = [
       if (!QUALITIES.includes(body.text('quality'))) throw new Refusal('Diese Qualität gibt es nicht');
       await programBroadcast(account)?.stop('Du bist auf einem anderen Gerät live gegangen.');
       const broadcast = new ProgramBroadcast(body.text('title'), body.text('quality'), body.text('codec'));
-      Object.assign(liveFromProgram(account), { broadcast, reports: [] });
+      Object.assign(fromProgram(account), { broadcast, reports: [] });
       return { sid: broadcast.sid };
     },
 
@@ -39,7 +39,7 @@ export const ingestRoutes = [
     'POST /api/onair/meta': async ({ account, body }) => {
       const broadcast = programBroadcast(account);
       if (!broadcast && !obs(account).stream) return ended(account);
-      liveFromProgram(account).reports.push({
+      fromProgram(account).reports.push({
         at: Date.now(),
         track: body.text('track') || null,
         playing: body.flag('playing'),
