@@ -1,7 +1,7 @@
 /** The bar below the stage: whether the user is live or may go live, the set's title, and the picture's quality. */
 import { state } from '../../../core/page';
 import { onUserChange } from '../../../core/session';
-import { grouped, t, tf } from '../../../core/text';
+import { grouped, joinFacts, t, tf } from '../../../core/text';
 import { byId } from '../../../ui/markup/elements';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { redraw } from '../../../ui/markup/redraw';
@@ -36,7 +36,7 @@ function liveStatus(): Markup {
       <span class="time no-i18n" id="oamTime">${formatDuration((Date.now() - started) / 1000)}</span></b>
     <span class="hint" id="oamVw">${
       ready
-        ? `${grouped(viewers)} ${t('Zuschauer')} · ${t('Spitze')} ${grouped(peak)}`
+        ? joinFacts(tf('{0} Zuschauer', viewers), `${t('Spitze')} ${grouped(peak)}`)
         : t('Server bereitet den Stream vor …')
     }</span>
     <span class="hint no-i18n" id="oamUp">${upload}</span>

@@ -2,7 +2,7 @@
 import { messageOf } from '../../../../shared/message-of';
 import { page, state } from '../../../core/page';
 import { authToken } from '../../../core/session';
-import { t, tf } from '../../../core/text';
+import { isolated, t, tf } from '../../../core/text';
 import { autoTune } from '../../live-stream/automatic-quality';
 import { netTest } from '../../live-stream/connection-test';
 import { type EncoderChoice, pickMime, proPick } from '../../live-stream/encoder-choice';
@@ -37,7 +37,7 @@ async function checkLine(): Promise<void> {
     `${cfg.quality}p ${t('braucht etwa')} ${formatRate(needed)} Mbit/s.`,
     tf('Mit {0}p live gehen?', suggestion),
   ];
-  if (!(await page.showConfirm(question.join(' '), 'On Air'))) return;
+  if (!(await page.showConfirm(isolated(question.join(' ')), 'On Air'))) return;
   cfg.quality = suggestion;
   desk.applyQuality();
 }
