@@ -53,7 +53,7 @@ const benchmarks = {
   broadcast: benchBroadcast,
   overlay: benchOverlay,
   lights: benchLights,
-  studio: benchLightStudio,
+  lightStudio: benchLightStudio,
   overlaySound: benchOverlaySound,
   lamps: benchPcLights,
   admin: benchAdmin,

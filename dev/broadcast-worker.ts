@@ -1,6 +1,6 @@
 /**
- * Runs in a worker of the program's page, in the studio's place: sends a moving picture and the page's sound through the encoder
- * of broadcasts, and the pieces to the server.
+ * Runs in a worker of the program's page, in place of the one that makes a broadcast's picture: sends a moving picture and
+ * the page's sound through the encoder of broadcasts, and the pieces to the server.
  */
 import {
   type EncoderReport,

@@ -33,7 +33,7 @@ export const sendBroadcast = (worker: JSHandle<Worker>, job: Job): Promise<SentB
     tone.start();
     const [track] = output.stream.getAudioTracks();
     if (!track) throw new Error('The mixer has no sound');
-    // As in the studio, the sound has run for a while: at first it stumbles.
+    // As in the On Air Manager, the sound has run for a while: at first it stumbles.
     while (mixer.currentTime < 1) await new Promise((resolve) => setTimeout(resolve, 50));
     const { readable: audio } = new MediaStreamTrackProcessor({ track });
     worker.postMessage({ ...job, audio, rate: mixer.sampleRate }, [audio]);

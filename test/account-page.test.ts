@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { homes } from '../dev/server/routes/account/home-routes';
-import { links } from '../dev/server/routes/account/link-routes';
+import { links } from '../dev/server/routes/account/linked-app-routes';
+import { homes } from '../dev/server/routes/account/smart-home-routes';
 import { launch } from './launch';
 
 it('keeps the order of its cards, whichever comes late, also for the keyboard', async () => {

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { Client } from '../dev/server/client';
-import { type StudioBroadcast, studio } from '../dev/server/live/ingest';
+import { fromProgram, type ProgramBroadcast } from '../dev/server/live/ingest';
 import { type Launched, launch, playFirstSong, signIn } from './launch';
 
 let program: Launched;
@@ -10,9 +10,9 @@ let main: Page;
 const lena = () => program.server.world.account('lena');
 
 /** The latest, which may have ended. */
-function broadcast(): StudioBroadcast {
+function broadcast(): ProgramBroadcast {
   const account = lena();
-  const latest = account && studio(account).broadcast;
+  const latest = account && fromProgram(account).broadcast;
   if (!latest) throw new Error('There is no broadcast');
   return latest;
 }

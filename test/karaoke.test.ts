@@ -130,7 +130,7 @@ test('sings without stems, shows the wait for them, and goes on with them', SLOW
   await expect.poll(() => time(main, '#stCur')).toBeGreaterThan(24);
 });
 
-test('own lyrics are written, shown in studio and player, and removed again', SLOW, async () => {
+test('own lyrics are written, shown in karaoke and player, and removed again', SLOW, async () => {
   const { main } = await launchWithSong();
   await main.locator('#libraryRows .row', { hasText: 'Drehstromballett' }).click();
   await main.locator('#dtbArt').click();
@@ -140,7 +140,7 @@ test('own lyrics are written, shown in studio and player, and removed again', SL
   await main.locator('#stText').fill('[00:01:00]<b>Eins</b>\n[00:02:00]Zwei');
   await main.getByRole('button', { name: 'Speichern' }).click();
   await expect.poll(() => main.locator('#stNow').textContent(), PATIENCE).toBe('Zwei');
-  await main.locator('.st-close').click();
+  await main.locator('.karaoke-close').click();
 
   const lyrics = main.locator('#fsLyricsInner');
   await expect.poll(() => lyrics.locator('.lyrics-line').allTextContents()).toEqual(['<b>Eins</b>', 'Zwei']);

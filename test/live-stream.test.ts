@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { broadcastWorker, sendBroadcast } from '../dev/broadcast';
 import type { Job } from '../dev/broadcast-worker';
 import { Client } from '../dev/server/client';
-import { studioBroadcast } from '../dev/server/live/ingest';
+import { programBroadcast } from '../dev/server/live/ingest';
 import type { PracticeServer } from '../dev/server/server';
 import { launch } from './launch';
 
@@ -48,7 +48,7 @@ it.each<[string, Pick<Job, 'vcfg' | 'vcodec' | 'failsAt'>]>([
   expect(answers.filter(({ ok }) => !ok)).toEqual([]);
   expect(reports.filter(({ t }) => t === 'encwarn')).toHaveLength(codec.failsAt ? 1 : 0);
   expect(reports.filter(({ t }) => t === 'encerr')).toEqual([]);
-  const broadcast = studioBroadcast(lena);
+  const broadcast = programBroadcast(lena);
   const [video, audio] = broadcast?.stream.tracks.values() ?? [];
   expect([video?.codec, audio?.codec]).toEqual([codec.vcodec, 'A_OPUS']);
   const { time: end = 0 } = video ?? {};

@@ -2,7 +2,7 @@ import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, expect, it } from 'vitest';
 import { Client } from '../dev/server/client';
-import { stationContent } from '../dev/server/on-air';
+import { stationContent } from '../dev/server/radio-sound';
 import { launch, playFirstSong } from './launch';
 
 const { page, server } = await launch({ server: { accounts: ['lena', 'jonas'] }, as: 'lena' }, afterAll);

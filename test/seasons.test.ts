@@ -39,8 +39,8 @@ it("puts the season's picture behind the fullscreen player, below the lights", a
 });
 
 it("shows the user's own picture as the wallpaper, also after a restart, until it is removed", async () => {
-  const openStudio = () => main.evaluate(() => window.KavoronDesignStudio?.open('wall'));
-  await openStudio();
+  const openDesignStudio = () => main.evaluate(() => window.KavoronDesignStudio?.open('wall'));
+  await openDesignStudio();
   await main.getByRole('button', { name: /Eigenes Bild/ }).click();
   const choose = async (file: string | { name: string; mimeType: string; buffer: Buffer }) => {
     const choosing = main.waitForEvent('filechooser');
@@ -62,7 +62,7 @@ it("shows the user's own picture as the wallpaper, also after a restart, until i
   await main.locator('#dtbTitle').click();
   await wall.waitFor();
   await expect.poll(pictureOf).toContain('blob:');
-  await openStudio();
+  await openDesignStudio();
   await main.getByRole('button', { name: 'Entfernen' }).click();
   await main.locator('#fswFile', { hasText: 'Noch keine Datei gewählt' }).waitFor();
   await expect.poll(pictureOf).not.toContain('blob:');

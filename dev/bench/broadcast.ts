@@ -4,7 +4,7 @@ import { broadcastWorker, sendBroadcast } from '../broadcast';
 import type { FilmJob } from '../broadcast-worker';
 import { startProgram } from '../program';
 import { Client } from '../server/client';
-import { studioBroadcast } from '../server/live/ingest';
+import { programBroadcast } from '../server/live/ingest';
 import { type PracticeServer, startPracticeServer } from '../server/server';
 import { benchLongBroadcast } from './long-broadcast';
 import { type BenchRow, median } from './row';
@@ -46,7 +46,7 @@ async function broadcast(server: PracticeServer, worker: JSHandle<Worker>): Prom
     ...{ vcfg, vcodec: 'V_MPEG4/ISO/AVC', pieces: SECONDS, token: server.world.signIn(account) },
     address: `${server.address}/api/onair/ingest?sid=${sid}&seq=`,
   });
-  const gap = studioBroadcast(account)?.stream.video?.gap;
+  const gap = programBroadcast(account)?.stream.video?.gap;
   await client.post('/api/onair/stop');
   return gap ?? Number.POSITIVE_INFINITY;
 }

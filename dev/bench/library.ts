@@ -1,7 +1,7 @@
 /** How fast the library of 50,000 tracks answers, against one of 500, and whether scrolling through it ever stalls. */
 import type { Page } from 'playwright-core';
 import { signIn, startProgram } from '../program';
-import { inventedTracks } from '../server/invented';
+import { inventedTracks } from '../server/invented-libraries';
 import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
 import { bringHelper } from './sound';

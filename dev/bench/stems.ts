@@ -1,4 +1,4 @@
-/** How long the studio's stems take to come together again, against the time that their correction needs. */
+/** How long the karaoke studio's stems take to come together again, against the time that their correction needs. */
 import type { Page } from 'playwright-core';
 import type {} from '../../src/page/facades/player';
 import { signIn, startProgram } from '../program';

@@ -1,9 +1,9 @@
 /** What an account owns, and the accounts that the practice server starts with. */
 
 import type { TrackName } from '../../src/shared/records';
-import { hostilePlaylists, hostileTracks, inventedTracks } from './invented';
+import { hostilePlaylists, hostileTracks, inventedTracks } from './invented-libraries';
 import { songs } from './music/catalogue';
-import type { Life } from './people/lives';
+import type { Life } from './people/daily-lives';
 
 export interface Track {
   name: TrackName;

@@ -11,7 +11,7 @@ import { type Content, jsonContent, send } from './content';
 import { type Fault, Faults, faultyContent, unknownContent } from './faults';
 import { makeCertificate } from './outside/certificate';
 import { AMAZON_HOST } from './outside/sign-in';
-import { practiceRoutes } from './practice';
+import { practiceRoutes } from './practice-page';
 import { apiRoutes } from './routes/index';
 import { Fields, Refusal, type Route } from './routing';
 import { webContent } from './web';

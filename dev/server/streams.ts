@@ -2,7 +2,7 @@
 
 import type { TrackName } from '../../src/shared/records';
 import { splitArtistTitle, streamName } from '../../src/shared/track-name';
-import { inventedTracks } from './invented';
+import { inventedTracks } from './invented-libraries';
 import { songs } from './music/catalogue';
 import { videoId } from './sound';
 

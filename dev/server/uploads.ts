@@ -4,7 +4,7 @@ import type { UploadRecord } from '../../src/page/facades/music';
 import { splitArtistTitle } from '../../src/shared/track-name';
 import type { Account } from './accounts';
 import type { Content } from './content';
-import { hostileTracks } from './invented';
+import { hostileTracks } from './invented-libraries';
 import { songs as sampleSongs } from './music/catalogue';
 import { audioContent, coverContent } from './sound';
 import { keep, type World } from './world';

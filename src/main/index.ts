@@ -5,7 +5,7 @@ import { startLightOutput } from './lights/light-output';
 import { startPcLighting } from './lights/pc-lighting';
 import { startBroadcastEnd } from './live/broadcast-end';
 import { startCaptureSources } from './live/capture-sources';
-import { startOverlayServer } from './live/overlay-server';
+import { startOverlayService } from './live/overlay-service';
 import { startDiscordPresence, stopDiscordPresence } from './music/discord-presence';
 import { startMediaKeys } from './music/media-key-shortcuts';
 import { startMediaScheme } from './music/media-scheme';
@@ -47,7 +47,7 @@ function start(): void {
   startSongPreviews();
   startDiscordPresence();
   startAutoUpdater();
-  startOverlayServer();
+  startOverlayService();
   startMediaKeys();
   startProgramInfo();
   startAmazonLogin();

@@ -1,4 +1,4 @@
-/** What the studio's preview shows while nothing plays. */
+/** What the stream studio's preview shows while nothing plays. */
 import type { OverlayEvent } from '../shared/stream-overlay';
 import { options, overlay, type Song } from './overlay-state';
 

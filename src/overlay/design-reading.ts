@@ -17,7 +17,7 @@ function readGroup<Group extends object>(usual: Group, given: Group): Group {
   return Object.fromEntries(fields) as Group;
 }
 
-/** Twice what the studio offers; with much more, drawing would bring the streaming software to a stop. */
+/** Twice what the stream studio offers; with much more, drawing would bring the streaming software to a stop. */
 const LARGEST_FACTOR = 5;
 const factor = (value: number) => Math.min(LARGEST_FACTOR, Math.max(0, value));
 

@@ -1,4 +1,4 @@
-/** What the program tells the overlay, and what the studio tells its preview. */
+/** What the program tells the overlay, and what the stream studio tells its preview. */
 import type { OverlayAudioFrame, OverlayEvent, PublicNowPlaying } from '../shared/stream-overlay';
 import { isDemoDue, startNextDemo } from './demo-song';
 import { applyCfg } from './design-applying';
@@ -10,7 +10,7 @@ import { onNp, popUp, refillCard } from './song-change';
 /** In milliseconds, when the stream can't even be opened; one that breaks off comes back by itself. */
 const RETRY = 2000;
 
-/** Shows the studio how a change of songs looks. */
+/** Shows in the stream studio how a change of songs looks. */
 function testChange(): void {
   if (overlay.isDemo) startNextDemo();
   else if (overlay.real) onNp(overlay.real, true);
@@ -54,7 +54,7 @@ export function connect(): void {
   }
 }
 
-export function hearStudio(): void {
+export function hearStreamStudio(): void {
   addEventListener('message', ({ data }: MessageEvent<unknown>) => {
     const message = (data ?? {}) as { t?: unknown; cfg?: unknown };
     if (message.t === 'test-change') testChange();

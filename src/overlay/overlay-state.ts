@@ -8,7 +8,7 @@ export type Song = Partial<PublicNowPlaying>;
 const query = new URLSearchParams(location.search);
 
 export const options = {
-  /** The studio's preview, which plays a made-up song while nothing else does. */
+  /** The stream studio's preview, which plays a made-up song while nothing else does. */
   preview: query.get('preview') === '1',
   /** Everything but the visualizer is hidden. */
   onlyViz: query.get('only') === 'viz',

@@ -18,7 +18,7 @@ import { startAnnouncement } from './admin/announcement/announcement';
 import { startSeen } from './core/seen';
 import { IS_EQ_WINDOW, IS_MINI_WINDOW } from './core/windows';
 import { startDesignRecord } from './designs/design-record/design-record';
-import { startDesignStudio } from './designs/design-studio/studio-entry';
+import { startDesignStudio } from './designs/design-studio/design-studio-entry';
 import { startDesignSync } from './designs/design-sync/design-sync';
 import { startSeasons } from './designs/seasons/seasons';
 import { startWallpaper } from './designs/wallpaper/wallpaper';

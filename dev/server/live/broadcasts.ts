@@ -5,7 +5,7 @@ import { type Song, songs } from '../music/catalogue';
 import { placeInRound } from '../people/deck';
 import type { World } from '../world';
 import { type Dj, djOf } from './djs';
-import { studio, studioBroadcast } from './ingest';
+import { fromProgram, programBroadcast } from './ingest';
 import { obs } from './obs';
 
 export interface Broadcast {
@@ -28,7 +28,7 @@ export function placeAt(dj: Pick<Dj, 'id'>, elapsedMs: number) {
 
 /** One that an account's program or OBS sends, with what the program has said of it last. */
 function sentBroadcast(account: Account, startedAt: number, title: string, viewers = 0): Broadcast {
-  const report = studio(account).reports.findLast(({ at }) => at >= startedAt);
+  const report = fromProgram(account).reports.findLast(({ at }) => at >= startedAt);
   const song = songs.find(({ trackName }) => trackName === report?.track);
   return {
     startedAt,
@@ -42,7 +42,7 @@ function sentBroadcast(account: Account, startedAt: number, title: string, viewe
 
 export function broadcastOf(world: World, dj: Dj): Broadcast | undefined {
   const account = world.account(dj.id);
-  const sent = account && studioBroadcast(account);
+  const sent = account && programBroadcast(account);
   if (sent) return sentBroadcast(account, sent.startedAt, sent.title || 'Live-Set', sent.viewers);
   const stream = account && obs(account).stream;
   if (stream) return sentBroadcast(account, stream.startedAt, 'Live mit OBS');

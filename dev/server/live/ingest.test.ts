@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { MkvLive } from '../../../src/page/live/live-stream/matroska-writer';
 import { Client } from '../client';
 import { type PracticeServer, startPracticeServer } from '../server';
-import { studio, studioBroadcast } from './ingest';
+import { fromProgram, programBroadcast } from './ingest';
 
 let server: PracticeServer;
 let lena: Client;
@@ -36,7 +36,7 @@ async function send(seq: number, body: Uint8Array<ArrayBuffer> | undefined) {
 
 const broadcast = () => {
   const account = server.world.account('lena');
-  return account && studioBroadcast(account);
+  return account && programBroadcast(account);
 };
 const blocks = () => broadcast()?.stream.video?.blocks;
 
@@ -76,7 +76,7 @@ it('keeps one broadcast for each account, and what it says of its songs', async 
   expect(broadcast()).toMatchObject({ title: 'Anderes Gerät' });
   await lena.post('/api/onair/meta', { track: 'A - B.mp3', playing: true, position_ms: 1000 });
   const account = server.world.account('lena');
-  expect(account && studio(account).reports).toMatchObject([{ track: 'A - B.mp3', position_ms: 1000 }]);
+  expect(account && fromProgram(account).reports).toMatchObject([{ track: 'A - B.mp3', position_ms: 1000 }]);
   await lena.post('/api/onair/stop');
   expect(broadcast()).toBeUndefined();
 });

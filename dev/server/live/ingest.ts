@@ -27,7 +27,7 @@ const LONGEST_SILENCE = 30_000;
 /** In milliseconds. Who watches asks more often than that. */
 const GONE_AFTER = 20_000;
 
-export class StudioBroadcast {
+export class ProgramBroadcast {
   readonly sid = randomUUID();
   readonly startedAt = Date.now();
   readonly stream = new MatroskaReader();
@@ -135,12 +135,12 @@ export class StudioBroadcast {
 }
 
 /** The latest broadcast of the account from the program, which may have ended, and what was said of its songs. */
-export const studio = keep((_: Account): { broadcast?: StudioBroadcast; reports: SongReport[] } => ({
+export const fromProgram = keep((_: Account): { broadcast?: ProgramBroadcast; reports: SongReport[] } => ({
   reports: [],
 }));
 
 /** The account's broadcast from the program, while it runs. */
-export function studioBroadcast(account: Account): StudioBroadcast | undefined {
-  const { broadcast } = studio(account);
+export function programBroadcast(account: Account): ProgramBroadcast | undefined {
+  const { broadcast } = fromProgram(account);
   return broadcast?.end === undefined ? broadcast : undefined;
 }

@@ -3,10 +3,10 @@
 import type { Account } from '../accounts';
 import type { World } from '../world';
 import { djOf } from './djs';
-import type { StudioBroadcast } from './ingest';
+import type { ProgramBroadcast } from './ingest';
 import { recordings } from './recordings';
 
-export function recordBroadcast(world: World, account: Account, broadcast: StudioBroadcast): void {
+export function recordBroadcast(world: World, account: Account, broadcast: ProgramBroadcast): void {
   const duration = Math.round((broadcast.stream.video?.time ?? 0) / 1000);
   const dj = djOf(world, account.id);
   if (!dj || duration === 0) return;

@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import type { Account } from '../accounts';
 import { keep } from '../world';
 import { finishedSegments } from './film';
-import { studioBroadcast } from './ingest';
+import { programBroadcast } from './ingest';
 
 interface ObsStream {
   /** Unix milliseconds. */
@@ -55,7 +55,7 @@ export function obsStatus(account: Account) {
     server: 'rtmp://127.0.0.1/live',
     key,
     ready: true,
-    busy: studioBroadcast(account) !== undefined,
+    busy: programBroadcast(account) !== undefined,
     server_now: Date.now() / 1000,
     live: stream
       ? { started: startedAt / 1000, viewers: 0, ready: finishedSegments(startedAt) > 1, ...settings }

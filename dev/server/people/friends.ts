@@ -2,9 +2,9 @@
 
 import type { MeSummary } from '../../../src/page/facades/people';
 import type { Account } from '../accounts';
-import { inventedTracks } from '../invented';
+import { inventedTracks } from '../invented-libraries';
 import { keep, type World } from '../world';
-import type { Life } from './lives';
+import type { Life } from './daily-lives';
 
 /** By the accounts' short names. */
 const beginnings = [

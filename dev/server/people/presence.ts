@@ -3,7 +3,7 @@
 import type { TrackName } from '../../../src/shared/records';
 import type { Account } from '../accounts';
 import { keep } from '../world';
-import { livedPresence } from './lives';
+import { livedPresence } from './daily-lives';
 
 /** Somebody is there as long as the next request is sure to come. */
 const LASTS_MS = 60_000;

@@ -3,12 +3,12 @@
 import { outsideRoutes } from '../outside/sign-in';
 import type { Route } from '../routing';
 import { connectRoutes } from './account/connect-routes';
-import { connectionRoutes } from './account/connection-routes';
 import { echoRoutes } from './account/echo-routes';
-import { homeRoutes } from './account/home-routes';
 import { importRoutes } from './account/import-routes';
-import { linkRoutes } from './account/link-routes';
+import { linkedAppRoutes } from './account/linked-app-routes';
 import { signInRoutes } from './account/sign-in-routes';
+import { smartHomeRoutes } from './account/smart-home-routes';
+import { spotifyRoutes } from './account/spotify-routes';
 import { twoFactorRoutes } from './account/two-factor-routes';
 import { adminCommunityRoutes } from './admin/admin-community-routes';
 import { adminRoutes } from './admin/admin-routes';
@@ -67,7 +67,7 @@ function refuseTwins(routes: readonly Route[]): readonly Route[] {
 
 export const apiRoutes = refuseTwins([
   ...signInRoutes,
-  ...connectionRoutes,
+  ...spotifyRoutes,
   ...libraryRoutes,
   ...playlistRoutes,
   ...downloadRoutes,
@@ -103,8 +103,8 @@ export const apiRoutes = refuseTwins([
   ...connectRoutes,
   ...echoRoutes,
   ...importRoutes,
-  ...linkRoutes,
-  ...homeRoutes,
+  ...linkedAppRoutes,
+  ...smartHomeRoutes,
   ...lightRoutes,
   ...songRequestRoutes,
   ...themeRoutes,

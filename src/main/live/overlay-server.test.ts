@@ -6,8 +6,8 @@ import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { NowPlayingRecord } from '../../shared/records';
 import { nowPlayingText } from './now-playing-text';
-import { createOverlayServer } from './overlay-answers';
 import { createOverlayFeed } from './overlay-feed';
+import { createOverlayServer } from './overlay-server';
 
 const song = (title: string | null, changes: Partial<NowPlayingRecord> = {}): NowPlayingRecord => ({
   title,

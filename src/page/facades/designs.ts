@@ -55,7 +55,7 @@ export interface DesignStudio {
   isOpen(): boolean;
 }
 
-/** A picture or video behind the fullscreen player; strengths are those of the studio's sliders. */
+/** A picture or video behind the fullscreen player; strengths are those of the design studio's sliders. */
 export interface WallpaperSettings {
   on: boolean;
   src: 'cover' | 'file';
@@ -132,7 +132,7 @@ declare global {
       get(): WallpaperSettings;
       /** What the settings lack goes back to its default. */
       apply(settings: Partial<WallpaperSettings>): void;
-      /** The studio's tab, and its controls once it is drawn; they call back to have it drawn anew. */
+      /** The design studio's tab, and its controls once it is drawn; they call back to have it drawn anew. */
       studioHtml(): Markup;
       bindStudio(root: HTMLElement, rerender: () => void): void;
     };

@@ -192,7 +192,7 @@ export interface LightSettings {
   fogLen: number;
   /** Programs that are never chosen. */
   skip: string[];
-  /** The studio's preview. */
+  /** The light studio's preview. */
   quality: 'auto' | 'high' | 'mid' | 'low';
   crowd?: boolean;
   /** False where song maps are not to be used. */

@@ -3,7 +3,7 @@ import type { TrackName } from '../../shared/records';
 import type { ReplyRecord } from '../core/request';
 import type { MovedFiles } from '../music/files-to-likes/thanks';
 import type { SearchState } from '../music/search/search-state';
-import type { RecommendedVideo } from '../server/discovery';
+import type { RecommendedVideo } from '../server/discovery-operations';
 
 /** An entry of a list to play: a track's own name, or what a stream's name is made from. */
 export interface InstantPlayEntry {

@@ -3,13 +3,13 @@
 import { isAndroid, offerToPhone } from '../core/host';
 import { API, provide } from '../core/page';
 import { provideAndroidOperations } from './android-app';
-import { discoveryOperations, playReport } from './discovery';
-import { jamOperations } from './jam';
-import { libraryOperations } from './library-files';
+import { discoveryOperations, playReport } from './discovery-operations';
+import { jamOperations } from './jam-operations';
+import { libraryOperations } from './library-operations';
 import type { PlaybackOperations } from './player-operations';
 import { playlistOperations } from './playlist-operations';
+import { radioOperations } from './radio-operations';
 import { signInOperations } from './sign-in-operations';
-import { radioOperations } from './stations';
 
 type ServerOperations = typeof signInOperations &
   typeof libraryOperations &

@@ -1,7 +1,7 @@
 /** What a program that is live tells the server, and the stream that viewers get of it. */
 
 import type { Account } from '../../accounts';
-import { StudioBroadcast, studio, studioBroadcast } from '../../live/ingest';
+import { fromProgram, ProgramBroadcast, programBroadcast } from '../../live/ingest';
 import { recordBroadcast } from '../../live/new-recording';
 import { obs, stopObs } from '../../live/obs';
 import { openRoutes, Refusal, routes } from '../../routing';
@@ -13,21 +13,21 @@ const QUALITIES = ['480', '720', '1080'];
 const ended = (account: Account) => ({
   ok: false,
   ended: true,
-  error: studio(account).broadcast?.end || OVER,
+  error: fromProgram(account).broadcast?.end || OVER,
 });
 
 export const ingestRoutes = [
   ...routes({
     'POST /api/onair/start': async ({ account, body }) => {
       if (!QUALITIES.includes(body.text('quality'))) throw new Refusal('Diese Qualität gibt es nicht');
-      await studioBroadcast(account)?.stop('Du bist auf einem anderen Gerät live gegangen.');
-      const broadcast = new StudioBroadcast(body.text('title'), body.text('quality'), body.text('codec'));
-      Object.assign(studio(account), { broadcast, reports: [] });
+      await programBroadcast(account)?.stop('Du bist auf einem anderen Gerät live gegangen.');
+      const broadcast = new ProgramBroadcast(body.text('title'), body.text('quality'), body.text('codec'));
+      Object.assign(fromProgram(account), { broadcast, reports: [] });
       return { sid: broadcast.sid };
     },
 
     'POST /api/onair/ingest': ({ account, query, bytes }) => {
-      const broadcast = studioBroadcast(account);
+      const broadcast = programBroadcast(account);
       if (!broadcast || broadcast.sid !== query.get('sid')) return ended(account);
       const seq = Number(query.get('seq') ?? Number.NaN);
       if (!Number.isInteger(seq) || seq < 0 || bytes.length === 0) throw new Refusal('Der Teil ist leer');
@@ -37,9 +37,9 @@ export const ingestRoutes = [
     },
 
     'POST /api/onair/meta': async ({ account, body }) => {
-      const broadcast = studioBroadcast(account);
+      const broadcast = programBroadcast(account);
       if (!broadcast && !obs(account).stream) return ended(account);
-      studio(account).reports.push({
+      fromProgram(account).reports.push({
         at: Date.now(),
         track: body.text('track') || null,
         playing: body.flag('playing'),
@@ -53,7 +53,7 @@ export const ingestRoutes = [
     },
 
     'POST /api/onair/stop': async ({ world, account, body }) => {
-      const broadcast = studioBroadcast(account);
+      const broadcast = programBroadcast(account);
       const sid = body.text('sid');
       // One that has begun since on another device goes on.
       if (broadcast && (sid === '' || sid === broadcast.sid)) {
@@ -71,7 +71,7 @@ export const ingestRoutes = [
   ...openRoutes({
     'GET /api/onair/studio/:dj/:file': ({ world, params }) => {
       const dj = world.account(params.dj);
-      const broadcast = dj && studioBroadcast(dj);
+      const broadcast = dj && programBroadcast(dj);
       if (!broadcast) throw new Refusal('Diese Sendung ist vorbei', 404);
       return broadcast.file(params.file);
     },

@@ -2,7 +2,7 @@
 import type { DjProfile } from '../../../../src/page/live/on-air-manager/manager-state';
 import type { Account } from '../../accounts';
 import { djOf, followersOf } from '../../live/djs';
-import { studioBroadcast } from '../../live/ingest';
+import { programBroadcast } from '../../live/ingest';
 import { obs } from '../../live/obs';
 import { personaOf } from '../../people/persona';
 import { routes } from '../../routing';
@@ -35,7 +35,7 @@ function reviewOf({ website, websiteSince }: Dj): Pick<DjProfile, 'website_statu
 
 function liveOf(account: Account): { obs: boolean } | null {
   if (obs(account).stream) return { obs: true };
-  return studioBroadcast(account) ? { obs: false } : null;
+  return programBroadcast(account) ? { obs: false } : null;
 }
 
 function meOf(world: World, account: Account) {

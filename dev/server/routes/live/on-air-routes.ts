@@ -2,7 +2,7 @@
 
 import { broadcastBy } from '../../live/broadcasts';
 import { filmContent } from '../../live/film';
-import { studioBroadcast } from '../../live/ingest';
+import { programBroadcast } from '../../live/ingest';
 import { openRoutes, Refusal } from '../../routing';
 import { directoryRoutes } from './directory-routes';
 import { liveChatRoutes } from './live-chat-routes';
@@ -19,7 +19,7 @@ export const onAirRoutes = [
   ...openRoutes({
     'GET /api/onair/hls/:dj/:file': ({ world, params }) => {
       const account = world.account(params.dj);
-      const sent = account && studioBroadcast(account);
+      const sent = account && programBroadcast(account);
       if (sent) return sent.file(params.file);
       const stream = broadcastBy(world, account?.id ?? Number(params.dj));
       if (!stream) throw new Refusal('Diese Sendung ist vorbei', 404);

@@ -4,7 +4,7 @@ import type { Account } from '../../accounts';
 import { type Broadcast, broadcastOf, placeAt } from '../../live/broadcasts';
 import { type Dj, djOf, followedBy } from '../../live/djs';
 import { finishedSegments } from '../../live/film';
-import { studio, studioBroadcast } from '../../live/ingest';
+import { fromProgram, programBroadcast } from '../../live/ingest';
 import { songs } from '../../music/catalogue';
 import { openRoutes, Refusal } from '../../routing';
 
@@ -27,7 +27,7 @@ function logOf(dj: Dj, { startedAt, screen, cam, song }: Broadcast): object[] {
 
 /** The same of an account that is live, from what its program has reported. */
 const reportedLog = (account: Account, startedAt: number) =>
-  studio(account)
+  fromProgram(account)
     .reports.filter(({ at }) => at >= startedAt)
     .map(({ at, track, playing, screen, cam }) => {
       const song = songs.find(({ trackName }) => trackName === track);
@@ -41,7 +41,7 @@ export const watchRoutes = openRoutes({
     if (!dj) throw new Refusal('Diesen DJ gibt es nicht', 404);
     const server_now = Date.now() / 1000;
     const sender = world.account(dj.id);
-    const sent = sender && studioBroadcast(sender);
+    const sent = sender && programBroadcast(sender);
     sent?.watchedBy(query.get('vid') ?? '');
     const broadcast = broadcastOf(world, dj);
     if (!broadcast) return { live: false, server_now };

@@ -2,7 +2,7 @@
 
 import { splitArtistTitle } from '../../../../src/shared/track-name';
 import type { Account } from '../../accounts';
-import { onAir, stationContent } from '../../on-air';
+import { onAir, stationContent } from '../../radio-sound';
 import { type Call, openRoutes, Refusal, routes } from '../../routing';
 import { audioContent, coverContent } from '../../sound';
 import { keep } from '../../world';

@@ -1,4 +1,4 @@
-/** What the studio asks: a song's four stems, made one song after the other, and songs that sound alike. */
+/** What the karaoke studio asks: a song's four stems, made one song after the other, and songs that sound alike. */
 
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Account, Track } from '../../accounts';

@@ -9,7 +9,7 @@ import { startPlayerBars } from '../../player/bars/player-bars';
 import { endSources, startSource } from '../../player/playback/sources';
 import { playFrom, togglePlay } from '../../player/playback/transport';
 import { enqueue, playQueue, removeFromQueue } from '../../player/queue/change-queue';
-import { toggleShuffle } from '../../player/queue/queue';
+import { toggleShuffle } from '../../player/queue/shuffle-and-repeat';
 import { startHost } from '../../server/api';
 import { append, html } from '../../ui/markup/markup';
 import { startConnect } from './connect';

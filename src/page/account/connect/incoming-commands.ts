@@ -5,7 +5,7 @@ import { changeVolume } from '../../player/bars/volume';
 import { isRunning } from '../../player/playback/sources';
 import { playFrom, playingState, playPrevInQueue, seekTo, togglePlay } from '../../player/playback/transport';
 import { enqueue, playQueue } from '../../player/queue/change-queue';
-import { switchRepeat, switchShuffle, toggleShuffle } from '../../player/queue/queue';
+import { switchRepeat, switchShuffle, toggleShuffle } from '../../player/queue/shuffle-and-repeat';
 import { connect } from './connect-state';
 import { numberOf, repeatOf } from './read-devices';
 import { detach } from './steering';

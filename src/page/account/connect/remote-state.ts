@@ -7,7 +7,7 @@ import { page, state } from '../../core/page';
 import type { ConnectState } from '../../facades/account';
 import { syncVolumeSlider } from '../../player/bars/volume';
 import { startNowPlayingLoop } from '../../player/playback/transport';
-import { switchRepeat, switchShuffle } from '../../player/queue/queue';
+import { switchRepeat, switchShuffle } from '../../player/queue/shuffle-and-repeat';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { openChoice } from './chosen-song';
 import { isOnItsWay } from './command-order';

@@ -4,7 +4,7 @@ import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import { syncVolumeSlider } from '../../player/bars/volume';
-import { switchRepeat, switchShuffle } from '../../player/queue/queue';
+import { switchRepeat, switchShuffle } from '../../player/queue/shuffle-and-repeat';
 import { connect, tellConnectChange } from './connect-state';
 import { leaveEcho } from './echo-state';
 import { isFree, own, unloadElement } from './own-player';

@@ -7,7 +7,7 @@ import { setAuthUser } from '../../core/session';
 import { startLoaded, whenLoaded } from '../../core/started';
 import { t } from '../../core/text';
 import { IS_MAIN_WINDOW } from '../../core/windows';
-import { loadHomeRecent } from '../../music/home/heard';
+import { loadHomeRecent } from '../../music/home/heard-shelves';
 import { loadHomePlaylists } from '../../music/home/playlist-shelf';
 import { loadHomeRecentRadio } from '../../music/home/recent-stations';
 import { byId } from '../../ui/markup/elements';

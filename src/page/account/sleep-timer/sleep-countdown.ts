@@ -6,7 +6,7 @@ import type { SleepChoice, SleepTimerState } from '../../facades/account';
 import { currentRun, sharedAudioEl } from '../../people/shared-lists/shared-player';
 import { type PlayingState, servedSource } from '../../player/playback/sources';
 import { silence } from '../../player/playback/transport';
-import { homeEvent } from '../../server/home-events';
+import { homeEvent } from '../../server/smart-home-events';
 import { remoteNow } from '../connect/remote-state';
 import { lowerVolume, restoreVolume } from './sleep-fade';
 

@@ -6,7 +6,7 @@ import { setAuthUser } from '../../core/session';
 import { loadLibraryCache, saveLibraryCache } from '../../music/library/library-copy';
 import { renderLibraryList } from '../../music/library/library-modes';
 import { startHost } from '../../server/api';
-import type { LibraryFileRecord } from '../../server/library-files';
+import type { LibraryFileRecord } from '../../server/library-operations';
 import { startUp } from './start-up';
 
 vi.mock('../sign-in/sign-in-check', () => ({

@@ -9,7 +9,7 @@ import { refreshServerIndicator } from '../../frame/window/header';
 import { followDownload } from '../../music/downloads/follow-download';
 import { refreshLibrary } from '../../music/library/refresh-library';
 import { checkAuthOnLoad } from '../sign-in/sign-in-check';
-import { runStartupPreload } from './preload';
+import { runStartupPreload } from './startup-preload';
 
 const MAIN_SERVER_IP = window.KavoronConfig?.mainServerIp ?? '';
 const MAIN_SERVER_PORT = '7432';

@@ -7,7 +7,7 @@ import { page, wrap } from '../../core/page';
 import { IS_MAIN_WINDOW } from '../../core/windows';
 import { commitDesign, committedDesign, startCommitted } from './committed-design';
 
-/** A fullscreen style that is chosen outside the studio becomes the design's, which would bring its own one back. */
+/** A fullscreen style that is chosen outside the design studio becomes the design's, which would bring its own one back. */
 function keepFullscreenStyle(): void {
   const beneath = wrap(page, 'setFsTheme', (style) => {
     beneath(style);

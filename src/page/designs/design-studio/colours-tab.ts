@@ -1,8 +1,8 @@
-/** The studio's tab of colours: each of the five with a picker, and all of them at a glance. */
+/** The design studio's tab of colours: each of the five with a picker, and all of them at a glance. */
 import type { ThemeDraft } from '../../facades/designs';
 import { html, type Markup } from '../../ui/markup/markup';
 import { PALETTE_FIELDS } from '../design-record/theme-draft';
-import { chips, colourRows, note, section } from './studio-controls';
+import { chips, colourRows, note, section } from './design-studio-controls';
 
 type PaletteField = (typeof PALETTE_FIELDS)[number];
 type Swatch = readonly [colour: string, name: string];

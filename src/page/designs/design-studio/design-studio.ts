@@ -12,7 +12,19 @@ import { PRESETS } from '../design-record/presets';
 import { classicTheme } from '../design-record/stored-design';
 import { DEFAULT_DESIGN, readColour } from '../design-record/theme-draft';
 import { chooseCategory } from './colours-tab';
+import { isNumberField } from './design-sliders';
+import { chooseLayout, chooseTab, drawDesignStudio, panel, showDraft } from './design-studio-panel';
 import { chooseSection, shownSection, showSaveForm } from './designs-tab';
+import {
+  beginDraft,
+  changeDraft,
+  currentDraft,
+  dragDraft,
+  endDraft,
+  isChanged,
+  originOfDraft,
+  setDraft,
+} from './edited-design';
 import {
   countUse,
   likeDesign,
@@ -26,26 +38,14 @@ import {
   sharedDesigns,
   wish,
 } from './shared-designs';
-import { isNumberField } from './sliders';
-import {
-  beginDraft,
-  changeDraft,
-  currentDraft,
-  dragDraft,
-  endDraft,
-  isChanged,
-  originOfDraft,
-  setDraft,
-} from './studio-draft';
-import { chooseLayout, chooseTab, drawStudio, panel, showDraft } from './studio-panel';
 
-export { currentDraft } from './studio-draft';
+export { currentDraft } from './edited-design';
 
 let leaveLayer = () => {};
 /** What the fullscreen player showed before, for a classic theme that comes back. */
 let formerStyle = '';
 
-export function openStudio(tab?: DesignStudioTab): void {
+export function openDesignStudio(tab?: DesignStudioTab): void {
   chooseTab(tab);
   if (!currentDraft()) {
     beginDraft();
@@ -55,10 +55,10 @@ export function openStudio(tab?: DesignStudioTab): void {
     // The panel comes in from the side, so it has to be laid out there first.
     panel.getBoundingClientRect();
     panel.classList.add('open');
-    leaveLayer = openLayer(() => void closeStudio(), { level: 'panel', element: panel });
+    leaveLayer = openLayer(() => void closeDesignStudio(), { level: 'panel', element: panel });
     if (sharedDesigns().mine.length === 0) void loadMine();
   }
-  drawStudio();
+  drawDesignStudio();
 }
 
 function leave(): void {
@@ -73,7 +73,7 @@ function endPreviewOfStyle({ fs_visualizer_theme: style }: ThemeDraft): void {
 }
 
 /** Puts back what is in force; a change that nobody has taken over is asked for, unless the caller knows better. */
-export async function closeStudio(knows = false): Promise<void> {
+export async function closeDesignStudio(knows = false): Promise<void> {
   const question = t('Änderungen verwerfen? Dein Entwurf wurde noch nicht übernommen.');
   if (!knows && isChanged() && !(await page.showConfirm(question))) return;
   const draft = currentDraft();
@@ -101,13 +101,13 @@ function goClassic(): void {
 
 function edit(fields: Partial<ThemeDraft>): void {
   changeDraft(fields);
-  drawStudio();
+  drawDesignStudio();
 }
 
 function pick(design: object | undefined, from?: SharedDesign): void {
   if (!design) return;
   setDraft(design, from);
-  drawStudio();
+  drawDesignStudio();
 }
 
 function choose({ event, argument: field }: ActionCall): void {
@@ -116,7 +116,7 @@ function choose({ event, argument: field }: ActionCall): void {
   if (field === 'section') openSection(value);
   else if (field === 'category') chooseCategory(value);
   else if (!chooseLayout(field, value)) changeDraft({ [field]: value });
-  drawStudio();
+  drawDesignStudio();
 }
 
 function openSection(section: string): void {
@@ -137,7 +137,7 @@ function drag(call: ActionCall): void {
 function leaveSaveForm(): void {
   const hadFocus = document.activeElement?.closest('.ds-save');
   showSaveForm(false);
-  drawStudio();
+  drawDesignStudio();
   if (hadFocus) panel.querySelector<HTMLElement>('[data-click="openSave"]')?.focus();
 }
 
@@ -175,30 +175,30 @@ function sort(): void {
   void loadCommunity();
 }
 
-onSharedDesigns(drawStudio);
+onSharedDesigns(drawDesignStudio);
 // A preview ends with the window, or the next start would take it for a choice.
-window.addEventListener('pagehide', () => void closeStudio(true));
+window.addEventListener('pagehide', () => void closeDesignStudio(true));
 // Nor is a draft for who signs in next.
-onUserChange(() => void closeStudio(true));
+onUserChange(() => void closeDesignStudio(true));
 handleActions(panel, {
-  close: () => void closeStudio(),
+  close: () => void closeDesignStudio(),
   apply: takeOver,
   classic: goClassic,
   reset: () => pick(DEFAULT_DESIGN),
   tab({ event }) {
     chooseTab(chosenIn(event));
-    drawStudio();
+    drawDesignStudio();
   },
 
   choose,
   category({ argument }) {
     chooseCategory(argument);
-    drawStudio();
+    drawDesignStudio();
   },
   switch: (call) => edit({ [call.argument]: inputOf(call).checked }),
   slide: drag,
   drag,
-  settle: drawStudio,
+  settle: drawDesignStudio,
   type(call) {
     const colour = readColour(inputOf(call).value);
     if (colour) edit({ [call.argument]: colour });
@@ -227,7 +227,7 @@ handleActions(panel, {
 
   openSave() {
     showSaveForm(true);
-    drawStudio();
+    drawDesignStudio();
     byId('dsName').focus();
   },
   cancelSave: leaveSaveForm,

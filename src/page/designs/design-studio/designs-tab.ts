@@ -1,4 +1,4 @@
-/** The studio's tab of whole designs: the program's own, the user's, and those of the community. */
+/** The design studio's tab of whole designs: the program's own, the user's, and those of the community. */
 import { grouped, isolated, t } from '../../core/text';
 import type { ThemeDraft } from '../../facades/designs';
 import { palettePicture } from '../../frame/preview-tiles/miniatures';
@@ -6,8 +6,8 @@ import { languageIcon, lockIcon, trashIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { PRESETS } from '../design-record/presets';
 import { haveSameColours, normalizeDesign } from '../design-record/theme-draft';
+import { chips } from './design-studio-controls';
 import { type SharedDesign, sharedDesigns, wish } from './shared-designs';
-import { chips } from './studio-controls';
 
 type DesignsSection = 'presets' | 'mine' | 'community';
 

@@ -1,9 +1,18 @@
-/** The studio's tab of the fullscreen player: what moves behind the cover, in which colours, and the finish. */
+/** The design studio's tab of the fullscreen player: what moves behind the cover, in which colours, and the finish. */
 import { fullscreenPicture } from '../../frame/preview-tiles/miniatures';
 import { FULLSCREEN_DESIGNS, tiles } from '../../frame/preview-tiles/tiles';
 import { html, type Markup } from '../../ui/markup/markup';
-import { SLIDERS } from './sliders';
-import { chips, choice, colourRows, note, part, section, sliderRow, switchRow } from './studio-controls';
+import { SLIDERS } from './design-sliders';
+import {
+  chips,
+  choice,
+  colourRows,
+  note,
+  part,
+  section,
+  sliderRow,
+  switchRow,
+} from './design-studio-controls';
 
 const VISUALIZER_SWATCHES = ['#00D9FF', '#7C5CFF', '#FF2D95', '#FF6B2C', '#FFD60A', '#32D74B', '#FFFFFF'];
 const none = () => false;

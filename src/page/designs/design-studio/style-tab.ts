@@ -1,10 +1,10 @@
-/** The studio's tab of layout, font and lyrics. */
+/** The design studio's tab of layout, font and lyrics. */
 import { barPicture, sidebarPicture } from '../../frame/preview-tiles/miniatures';
 import { BAR_POSITIONS, SIDEBAR_MODES, tiles } from '../../frame/preview-tiles/tiles';
 import { html, type Markup } from '../../ui/markup/markup';
 import { fontOf } from '../design-record/lay-design';
-import { SLIDERS } from './sliders';
-import { choice, note, part, section, sliderRow, switchRow } from './studio-controls';
+import { SLIDERS } from './design-sliders';
+import { choice, note, part, section, sliderRow, switchRow } from './design-studio-controls';
 
 const FONTS = [
   ['default', 'Standard'],

@@ -10,7 +10,7 @@ import { startSettingsWindow } from '../../frame/settings/settings-window';
 import '../../player/fullscreen/fullscreen-design';
 import { committedDesign } from '../design-record/committed-design';
 import { startDesignRecord } from '../design-record/design-record';
-import { startDesignStudio } from '../design-studio/studio-entry';
+import { startDesignStudio } from '../design-studio/design-studio-entry';
 import { startDesignSync } from './design-sync';
 
 interface AccountLook {

@@ -70,7 +70,7 @@ async function push(): Promise<void> {
 }
 
 async function send(): Promise<void> {
-  // What the studio shows is only tried on.
+  // What the design studio shows is only tried on.
   if (isEditing()) return schedulePush();
   const mine = held();
   const data = lookNow(mine.record);

@@ -8,9 +8,16 @@ import { chooseFile } from '../../ui/controls/choose-file';
 import { type ActionCall, handleActions } from '../../ui/markup/actions';
 import { closeIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
-import { chips, note, section, showValues, sliderRow, switchRow } from '../design-studio/studio-controls';
-import { seasonPicture } from './wall';
+import {
+  chips,
+  note,
+  section,
+  showValues,
+  sliderRow,
+  switchRow,
+} from '../design-studio/design-studio-controls';
 import { canShow, deleteFile, loadFile, ownFile, storeFile } from './wallpaper-file';
+import { seasonPicture } from './wallpaper-layers';
 import { changeSettings, keepSettings, wallpaperSettings } from './wallpaper-settings';
 
 const FILE_KINDS = 'image/*,video/mp4,video/webm,video/*';

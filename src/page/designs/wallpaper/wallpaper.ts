@@ -6,9 +6,9 @@ import { state } from '../../core/page';
 import { whenLoaded } from '../../core/started';
 import type { WallpaperSettings } from '../../facades/designs';
 import { createRest, onFullscreenFrames, pace } from '../../player/visualizer/fullscreen-frames';
-import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wall';
 import { WallMotion } from './wall-motion';
 import { loadFile } from './wallpaper-file';
+import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wallpaper-layers';
 import { replaceSettings, wallpaperSettings } from './wallpaper-settings';
 import { bindTab, drawTab } from './wallpaper-tab';
 

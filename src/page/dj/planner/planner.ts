@@ -1,6 +1,6 @@
-/** Plans how a DJ would change from one song to the next. */
+/** Publishes `window.KavoronMixPlan`, which plans how a DJ would change from one song to the next. */
 import { levelsFrom } from './bar-window';
-import { makePlan } from './plan';
+import { makePlan } from './make-plan';
 import { structureOf } from './song-structure';
 
 export function startPlanner(): void {

@@ -1,8 +1,8 @@
 /** Keeps what is known of the last mix, and tells the displays of it. */
 import type { TrackName } from '../../../shared/records';
 import type { LastMix, MixEvent } from '../../facades/dj';
-import { engine } from './engine';
 import type { SmartPlan } from './plan-mix';
+import { engine } from './transition-state';
 
 declare global {
   interface WindowEventMap {

@@ -1,9 +1,9 @@
 /** Quiet and loud songs sound equally loud. */
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
-import { engine } from './engine';
 import { moveTo, setNow } from './gain-curves';
 import { settings } from './transition-settings';
+import { engine } from './transition-state';
 import { busyElsewhere } from './what-follows';
 
 /** In dB. */

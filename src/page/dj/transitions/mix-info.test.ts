@@ -6,10 +6,10 @@ import { page, provide, state } from '../../core/page';
 import { type AuthUser, setAuthUser } from '../../core/session';
 import type { LastMix, MixAnalysis } from '../../facades/dj';
 import '../../modules';
-import { engine } from './engine';
 import { scheduleAnalysis } from './mix-info';
 import { rateLastMix, startMixRating } from './mix-rating';
 import { settings } from './transition-settings';
+import { engine } from './transition-state';
 
 interface Request {
   names: string[];

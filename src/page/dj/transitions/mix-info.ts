@@ -6,9 +6,9 @@ import { requestQuietly } from '../../core/request';
 import { readJson, writeJson } from '../../core/storage';
 import { createTurns } from '../../core/turns';
 import type { MixAnalysis, MixLearnRecord } from '../../facades/dj';
-import { dropPlan, engine } from './engine';
 import { maybeReorder } from './smart-order';
 import { settings } from './transition-settings';
+import { dropPlan, engine } from './transition-state';
 import { busyElsewhere, nextIndex } from './what-follows';
 
 const LEARN_KEY = 'kavoron_mix_learn';

@@ -5,8 +5,8 @@ import { isolated, joinFacts, t, tf } from '../../core/text';
 import type { LastMix, MixAnalysis, MixTechnique } from '../../facades/dj';
 import { html, type Markup } from '../../ui/markup/markup';
 import { knownTracks } from '../analysis/known-tracks';
-import { engine } from './engine';
 import { settings } from './transition-settings';
+import { engine } from './transition-state';
 
 /** In milliseconds. */
 const ORDER_IS_NEWS = 15 * 60_000;

@@ -5,8 +5,8 @@ import { startPoll } from '../../core/poll';
 import { requestQuietly } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import type { LastMix, Transitions } from '../../facades/dj';
-import { engine } from './engine';
 import { settings, storeSettings } from './transition-settings';
+import { engine } from './transition-state';
 
 const VERSION = 7;
 

@@ -1,11 +1,11 @@
 /** Watches how far the song is, and begins its transition in time. */
 import { state } from '../../core/page';
-import { dropPlan, engine } from './engine';
 import { makePlan } from './plan-mix';
+import { PREPARATION, plainLength, startTransition } from './running-transition';
 import { maybeReorder } from './smart-order';
 import { leaveRamp, startRamp } from './tempo-change';
-import { PREPARATION, plainLength, startTransition } from './transition';
 import { settings } from './transition-settings';
+import { dropPlan, engine } from './transition-state';
 import { busyElsewhere, repeatsBars, songToMix } from './what-follows';
 
 /** In seconds. */

@@ -1,8 +1,8 @@
 /** Plans the change to the next song as the user wants it. */
 import type { Transitions } from '../../facades/dj';
-import { engine } from './engine';
 import { withMap } from './song-map-structure';
 import { settings } from './transition-settings';
+import { engine } from './transition-state';
 
 export type SmartPlan = ReturnType<Transitions['makePlan']>;
 

@@ -3,9 +3,9 @@ import { beforeEach, expect, it, test, vi } from 'vitest';
 import { API, page, provide, state } from '../../core/page';
 import type { MixAnalysis, MixAnalyzer, MixMatch } from '../../facades/dj';
 import '../../modules';
-import { deferred, engine, locked } from './engine';
 import type { SmartPlan } from './plan-mix';
 import { maybeReorder } from './smart-order';
+import { deferred, engine, locked } from './transition-state';
 
 const QUEUE = ['now.mp3', 'A.mp3', 'B.mp3', 'C.mp3', 'D.mp3'];
 const showToast = vi.fn();

@@ -6,8 +6,8 @@ import { t, tf } from '../../core/text';
 import type { MixAnalyzer, MixMatch, SmartOrderMove } from '../../facades/dj';
 import { playsElsewhere } from '../../player/playback/what-plays';
 import { changeQueue } from '../../player/queue/change-queue';
-import { deferred, dropPlan, engine, locked } from './engine';
 import { settings } from './transition-settings';
+import { deferred, dropPlan, engine, locked } from './transition-state';
 import { busyElsewhere } from './what-follows';
 
 /** How often a song may be pushed back. */

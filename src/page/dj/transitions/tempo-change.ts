@@ -1,9 +1,9 @@
 /** Tempos that change slowly enough to go unnoticed, and one that falls like a stopped turntable's. */
 import { state } from '../../core/page';
 import type { MixPlan } from '../../facades/dj';
-import { engine } from './engine';
 import type { GhostPlayer } from './ghost-player';
 import { LEAST_STRETCH, SLOWEST } from './in-step';
+import { engine } from './transition-state';
 
 /** In milliseconds. */
 const RAMP_STEP = 100;

@@ -5,7 +5,6 @@ import { API, page, state, wrap } from '../../core/page';
 import type { Reply } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import type { TransitionSettings } from '../../facades/dj';
-import { deferred, dropPlan, engine, locked, ownStep } from './engine';
 import { audioTime, moveTo } from './gain-curves';
 import { once } from './in-step';
 import { levelCurrentTrack, levelTarget, resetMainChain } from './loudness';
@@ -13,12 +12,13 @@ import { restoreLessons, scheduleAnalysis } from './mix-info';
 import { rateLastMix, startMixRating } from './mix-rating';
 import { watchSong } from './next-transition';
 import { makePlan } from './plan-mix';
+import { killGhost, wasOwnSeek } from './running-transition';
 import { maybeReorder } from './smart-order';
 import { forgetPause, softenPauses } from './soft-pause';
 import { leaveRamp, resetTempo, startGlide } from './tempo-change';
-import { killGhost, wasOwnSeek } from './transition';
 import { startTransitionCard } from './transition-card';
 import { settings, storeSettings } from './transition-settings';
+import { deferred, dropPlan, engine, locked, ownStep } from './transition-state';
 
 /** In seconds. */
 const LEVELLING = 0.3;

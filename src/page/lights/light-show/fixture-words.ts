@@ -1,4 +1,4 @@
-/** What the studio calls fixtures and channels, in its order. */
+/** What the light studio calls fixtures and channels, in its order. */
 import type { LightShow } from '../../facades/lights';
 
 export const KINDS: LightShow['KINDS'] = {

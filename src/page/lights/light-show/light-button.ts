@@ -3,10 +3,10 @@ import './light-button.css';
 import { addFullscreenButton } from '../../player/fullscreen/fullscreen-buttons';
 import { iconButton } from '../../ui/controls/icon-button';
 import { bulbIcon } from '../../ui/markup/icons';
-import { openStudio } from './light-studio-entry';
+import { openLightStudio } from './light-studio-entry';
 import { rig } from './show-rig';
 
-const button = iconButton('fsLichtBtn', 'Lichtshow', bulbIcon, openStudio);
+const button = iconButton('fsLichtBtn', 'Lichtshow', bulbIcon, openLightStudio);
 
 /** To be called when the settings have changed. */
 export function markLightButton(): void {

@@ -11,7 +11,7 @@ import { drawFloorPlan } from './floor-plan';
 import { setEnabled } from './light-clock';
 import { on } from './light-events';
 import { lightPage, ROOMS, type Standing, sizeText } from './light-settings-views';
-import { openStudio } from './light-studio-entry';
+import { openLightStudio } from './light-studio-entry';
 import { ext, setAudioSource } from './outside-sound';
 import { rig, save } from './show-rig';
 
@@ -41,7 +41,7 @@ function draw(): void {
   if (focused) box.querySelector<HTMLElement>(`[data-change="${focused}"]`)?.focus({ preventScroll: true });
 }
 
-/** Shows what was changed, here or in the studio. Controls stay, since the user may be on the way from one to another. */
+/** Shows what was changed, here or in the light studio. Controls stay, as the user may go from one to another. */
 function update(): void {
   if (!window.KavoronSettings?.isOn(KEY)) return;
   if (contents() !== drawn) {
@@ -60,7 +60,7 @@ function update(): void {
 
 let frame = 0;
 
-/** The studio's sliders change settings many times in a frame. */
+/** The light studio's sliders change settings many times in a frame. */
 function updateSoon(): void {
   if (frame) return;
   frame = requestAnimationFrame(() => {
@@ -114,7 +114,7 @@ const placing = (place: Parameters<typeof moving>[0]): Action =>
 function enable(on: boolean): void {
   // An adapter may take its time.
   void setEnabled(on);
-  if (on) void openStudio();
+  if (on) void openLightStudio();
 }
 
 export function startLightSettings(): void {
@@ -128,7 +128,7 @@ export function startLightSettings(): void {
   append(section, html`<div id="lightBox"></div>`);
   handleActions(byId('lightBox'), {
     enable: ({ element }) => enable((element as HTMLInputElement).checked),
-    studio: openStudio,
+    studio: openLightStudio,
     source: ({ element }) =>
       void setAudioSource((element as HTMLSelectElement).value as LightSettings['audioSrc']),
     size({ element, argument }) {

@@ -1,4 +1,4 @@
-/** The light show's settings: one record, which the studio and the PC lighting change in place before they save. */
+/** The light show's settings: one record, which the light studio and the PC lighting change in place before they save. */
 import { createLateWrite } from '../../core/late-write';
 import { readJson } from '../../core/storage';
 import type { LightSettings } from '../../facades/lights';

@@ -15,13 +15,13 @@ import { connectStored, needTick, run, setEnabled, setShow, stage, tick } from '
 import { on } from './light-events';
 import { saveNow } from './light-settings';
 import { startLightSettings } from './light-settings-page';
-import { openStudio } from './light-studio-entry';
+import { lightMapOf } from './light-song-maps';
+import { openLightStudio } from './light-studio-entry';
 import { audioInputs, ext, setAudioSource, startExt } from './outside-sound';
 import { addCue, clearCues, delCue, getCues } from './own-cues';
 import { startRemoteCommands } from './remote-commands';
 import { tvInfo } from './show-info';
 import { exportConfig, importConfig, rig, save } from './show-rig';
-import { lightMapOf } from './song-maps';
 import { learnStrobeValues } from './strobe-values';
 import { reanalyze } from './wanted-maps';
 
@@ -37,7 +37,8 @@ const createFacade = ({ status, connect, disconnect, siudiProbe, usbDiag }: DmxO
     void learnStrobeValues();
   },
   ...{ manual, music, programs, heads, remote, PALETTES, SCENES, FX, PROGS, CUE_TYPES },
-  ...{ needTick, setEnabled, setShow, tvInfo, openStudio, _tick: tick, _render: stage.render },
+  ...{ needTick, setEnabled, setShow, tvInfo, _tick: tick, _render: stage.render },
+  openStudio: openLightStudio,
   ...{ status, connect, disconnect, siudiProbe, usbDiag, frames, frame: frames.subarray(0, UNIVERSE) },
   ...{ ext, startExt, setAudioSource, audioInputs },
   ...{ getCues, addCue, delCue, clearCues, reanalyze },

@@ -4,7 +4,7 @@ import { readJson, writeJson } from '../../core/storage';
 import type { LightCue, LightShow } from '../../facades/lights';
 import { cueType } from '../light-core/hearing/light-cues';
 import { emit } from './light-events';
-import { lightMapOf } from './song-maps';
+import { lightMapOf } from './light-song-maps';
 
 const KEY = 'kavoron_licht_cues';
 /** Closer together, two cues are in the same place. */

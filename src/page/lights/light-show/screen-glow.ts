@@ -87,8 +87,8 @@ function spareEyes(wanted: Glow): Glow {
 
 export function drawGlow(): void {
   const { on, show, glow } = rig.settings;
-  const isStudioOpen = document.body.classList.contains('li-open');
-  const isWanted = on && show && glow && !rig.manual.blackout && !isStudioOpen;
+  const isLightStudioOpen = document.body.classList.contains('li-open');
+  const isWanted = on && show && glow && !rig.manual.blackout && !isLightStudioOpen;
   shown = spareEyes(isWanted ? currentGlow() : NO_GLOW);
   if (shown.opacity === 0) {
     rim?.remove();

@@ -2,8 +2,8 @@
 import type { LightShowInfo } from '../../facades/lights';
 import { isTrack } from '../light-core/hearing-state';
 import { paletteOf } from '../light-core/palettes';
+import { factsOf, lightMapOf } from './light-song-maps';
 import { rig } from './show-rig';
-import { factsOf, lightMapOf } from './song-maps';
 
 const rounded = (value: number, digits: number) => Number(value.toFixed(digits));
 

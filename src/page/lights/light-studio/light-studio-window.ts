@@ -8,6 +8,10 @@ import { closeIcon } from '../../ui/markup/icons';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { openLayer } from '../../ui/overlays/layers';
+import { stepsGuide } from './light-setup-steps';
+import { resetQuality } from './light-studio-loop';
+import { type LightStudioTab, type LightStudioView, lights, S3, studio } from './light-studio-state';
+import { IFACES } from './light-studio-tables';
 import {
   isCrowdShown,
   lookFrom,
@@ -16,10 +20,6 @@ import {
   stageHint,
   toggleCrowd,
 } from './stage-controls';
-import { resetQuality } from './studio-loop';
-import { lights, S3, type StudioTab, type StudioView, studio } from './studio-state';
-import { stepsGuide } from './studio-steps';
-import { IFACES } from './studio-tables';
 
 /** Fills a new, empty pane, and connects it. */
 export type Pane = (pane: HTMLElement, settings: LightSettings) => void;
@@ -32,15 +32,15 @@ export interface Stage {
   draw(time: number): void;
 }
 
-interface StudioContents {
-  panes: Readonly<Record<StudioTab, Pane>>;
-  stages: Readonly<Record<StudioView, Stage>>;
+interface LightStudioContents {
+  panes: Readonly<Record<LightStudioTab, Pane>>;
+  stages: Readonly<Record<LightStudioView, Stage>>;
   /** Opens the way to the first fixture. */
   addFixtures(): void;
   close(): void;
 }
 
-const TABS: readonly (readonly [tab: StudioTab, label: string])[] = [
+const TABS: readonly (readonly [tab: LightStudioTab, label: string])[] = [
   ['show', 'Show'],
   ['fx', 'Geräte'],
   ['room', 'Raum'],
@@ -72,7 +72,7 @@ export const root = create(html`<div id="liOv" aria-labelledby="liTitle">
 export const part = <Found extends HTMLElement>(selector: string): Found =>
   root.querySelector(selector) as Found;
 
-let contents: StudioContents;
+let contents: LightStudioContents;
 let endDialog = () => {};
 
 /** Marks the button of a group whose action has this argument. */
@@ -150,7 +150,7 @@ export function endTrials(): void {
   Object.assign(studio, { testing: false, zSweep: false });
 }
 
-export function showTab(tab: StudioTab, view: StudioView = studio.view): void {
+export function showTab(tab: LightStudioTab, view: LightStudioView = studio.view): void {
   endTrials();
   Object.assign(studio, { tab, view, editing: null });
   draw();
@@ -190,15 +190,15 @@ export function closeModal(): void {
 const actions: Readonly<Record<string, Action>> = {
   close: () => contents.close(),
   tab({ argument }) {
-    const tab = argument as StudioTab;
+    const tab = argument as LightStudioTab;
     showTab(tab, tab === 'room' ? 'top' : tab === 'show' ? '3d' : undefined);
   },
   step({ argument }) {
-    showTab(argument as StudioTab);
+    showTab(argument as LightStudioTab);
     if (argument === 'fx' && lights().cfg.fixtures.length === 0) contents.addFixtures();
   },
   view({ argument }) {
-    studio.view = argument as StudioView;
+    studio.view = argument as LightStudioView;
     drawView();
   },
   camera: ({ argument }) => lookFrom(argument),
@@ -217,7 +217,7 @@ const actions: Readonly<Record<string, Action>> = {
   },
 };
 
-export function buildWindow(given: StudioContents): void {
+export function buildWindow(given: LightStudioContents): void {
   contents = given;
   document.body.append(root);
   handleActions(root, actions);

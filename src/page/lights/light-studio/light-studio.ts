@@ -5,6 +5,10 @@ import { paneConn } from './connection/connection-pane';
 import { drawOutputLine } from './connection/output-display';
 import { addWizard } from './fixtures/add-wizard';
 import { paneFx } from './fixtures/fixture-list';
+import { connectKeys } from './light-keys';
+import { readOut } from './light-read-outs';
+import { startLoop, stopLoop } from './light-studio-loop';
+import { lights, S3, studio } from './light-studio-state';
 import {
   buildWindow,
   closeModal,
@@ -19,13 +23,9 @@ import { planStage } from './plan/plan-stage';
 import { roomStage } from './room/room-stage';
 import { paneRoom } from './room-pane';
 import { closeCueMenu } from './show/cue-menu';
+import { releaseHolds } from './show/light-pads';
 import { drawSrc } from './show/music-source';
 import { paneShow } from './show/show-pane';
-import { releaseHolds } from './show/studio-pads';
-import { connectKeys } from './studio-keys';
-import { startLoop, stopLoop } from './studio-loop';
-import { readOut } from './studio-read-outs';
-import { lights, S3, studio } from './studio-state';
 
 const stages = { '3d': roomStage, top: planStage };
 

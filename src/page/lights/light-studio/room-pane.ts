@@ -5,10 +5,10 @@ import type { Fixture, LightSettings } from '../../facades/lights';
 import { handleActions } from '../../ui/markup/actions';
 import { append, html, type Markup } from '../../ui/markup/markup';
 import { keepInside, ROOM_SIZES } from '../fixtures/room-placement';
+import { choice, measures, picks, slider, slides } from './light-setting-rows';
+import { lights, studio } from './light-studio-state';
+import { ICON } from './light-studio-tables';
 import { drawPane, drawView, type Pane } from './light-studio-window';
-import { choice, measures, picks, slider, slides } from './studio-rows';
-import { lights, studio } from './studio-state';
-import { ICON } from './studio-tables';
 
 const SIZES = [
   { side: 'w', label: 'Breite' },

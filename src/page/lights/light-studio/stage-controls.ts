@@ -3,14 +3,14 @@ import { t } from '../../core/text';
 import type { LightSettings } from '../../facades/lights';
 import { html, type Markup } from '../../ui/markup/markup';
 import { zoneEditFx } from './fixtures/zone-geometry';
-import { lights, S3, type StudioView, studio } from './studio-state';
+import { type LightStudioView, lights, S3, studio } from './light-studio-state';
 
-const VIEWS: readonly (readonly [view: StudioView, label: string])[] = [
+const VIEWS: readonly (readonly [view: LightStudioView, label: string])[] = [
   ['3d', '3D-Raum'],
   ['top', 'Grundriss'],
 ];
 
-const HINTS: Readonly<Record<StudioView, string>> = {
+const HINTS: Readonly<Record<LightStudioView, string>> = {
   '3d': 'Ziehen = drehen · Mausrad = Zoom · Gerät anklicken = bearbeiten',
   top: 'Geräte mit der Maus verschieben · oben = hinten (DJ), unten = Publikum',
 };

@@ -8,7 +8,7 @@ import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { openOverlay } from '../../ui/overlays/overlays';
 import { isOwnId, type LiveDj } from './directory';
-import { follow } from './follow';
+import { follow } from './follow-dj';
 import { avatarMarkup, globeIcon } from './on-air-parts';
 import { askOnAir } from './on-air-request';
 import { RECORDING, type RecordingEntry, recordingRow } from './recording-cards';

@@ -101,7 +101,7 @@ const phoneCard = html`<section class="card stack">
   <p class="hint">Öffne Kavoron am Handy › Radio › Streaming (oder den On-Stream-Modus) und lass „Auf diesem Gerät abspielen“ aus. Dann nimmst du die Wünsche am Handy an, das Handy zeigt, was hier gerade läuft – und die Musik bleibt hier am PC.</p>
 </section>`;
 
-const studioCard = html`<section class="card stack">
+const streamStudioCard = html`<section class="card stack">
   <h3>OBS-Overlay</h3>
   <p class="hint">Schon im Stream-Studio-Overlay eingebaut (Inhalte › Songwünsche) – dein bestehendes Overlay zeigt „Wunsch von @…“, die nächsten Wünsche und den !sr-Hinweis. Nichts extra in OBS nötig.</p>
   <div><button type="button" class="btn small secondary" data-click="studio">Stream-Studio öffnen</button></div>
@@ -139,7 +139,7 @@ const markup = () => html`<h1 class="view-large-title" id="smTitle"></h1>
         </details>
       </div>
       <aside>
-        ${isDesktop() ? html`${phoneCard}${studioCard}` : overlayCard()}
+        ${isDesktop() ? html`${phoneCard}${streamStudioCard}` : overlayCard()}
         <section class="card stack" id="smRulesCard">
           <div class="line">
             <h3>Regeln &amp; Bot</h3>
@@ -181,7 +181,7 @@ async function test(): Promise<void> {
   await loadRequests();
 }
 
-function openStudio(): void {
+function openStreamStudio(): void {
   const button = document.getElementById('openStreamStudioBtn');
   if (window.KavoronStreamStudio) window.KavoronStreamStudio.open('content');
   else if (button) button.click();
@@ -221,6 +221,6 @@ export function buildRequestsView(view: HTMLElement): void {
       saveViewSettings({ showSettings: !viewSettings.showSettings });
       drawRequestsView();
     },
-    studio: openStudio,
+    studio: openStreamStudio,
   });
 }

@@ -2,7 +2,7 @@
 import { whenLoaded } from '../../core/started';
 import { currentDesign, loadDesign } from './overlay-desk';
 import { sendSound } from './overlay-sound';
-import { closeStudio, openStudio, showClients } from './studio-window';
+import { closeStreamStudio, openStreamStudio, showClients } from './stream-studio-window';
 
 function setClients(count: number): void {
   sendSound(count > 0);
@@ -15,5 +15,5 @@ export function startStreamStudio(): void {
   DesktopBridge.onOverlayClients(setClients);
   whenLoaded(() => void DesktopBridge.overlayClientCount().then(setClients));
   void loadDesign();
-  window.KavoronStreamStudio = { open: openStudio, close: closeStudio, config: currentDesign };
+  window.KavoronStreamStudio = { open: openStreamStudio, close: closeStreamStudio, config: currentDesign };
 }

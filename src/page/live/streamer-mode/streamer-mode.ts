@@ -9,7 +9,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { slidersIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
-import { shownAddress } from '../stream-studio/studio-tabs';
+import { shownAddress } from '../stream-studio/stream-studio-tabs';
 
 const KEY = 'kavoron_streamer_mode_shown';
 

@@ -10,13 +10,14 @@ import { setPressed } from '../../ui/controls/pressed';
 import { isSecondClick } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { isOwnId } from '../on-air/directory';
-import { follow } from '../on-air/follow';
+import { follow } from '../on-air/follow-dj';
 import { type LiveChat, makeChat } from '../on-air/live-chat';
 import { isNarrowPage } from '../on-air/mini-place';
 import { songLine } from '../on-air/on-air-parts';
 import { absoluteAddress, askOnAir, songArtAddress } from '../on-air/on-air-request';
 import { hasAudience, isBroadcasting } from '../on-air/own-broadcast';
 import { viewerId } from '../on-air/viewer-id';
+import { playStream, type Stream } from './hls-stream';
 import { barsMarkup, drawHead, drawVolume, type HeadFacts, hideRestingBars, muteButton } from './live-bars';
 import { createFace, faceMarkup } from './live-face';
 import { startRing } from './live-ring';
@@ -31,7 +32,6 @@ import {
   waitingFor,
 } from './player-frame';
 import { entryAt, type SongLogEntry } from './song-log';
-import { playStream, type Stream } from './stream';
 
 interface WatchReply extends HeadFacts {
   live: boolean;

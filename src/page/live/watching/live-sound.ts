@@ -1,6 +1,6 @@
 /** How loud a broadcast is, and its spectrum before the volume, so that the ring also moves while it is muted. */
 import { readText, writeText } from '../../core/storage';
-import { playsHlsItself } from './stream';
+import { playsHlsItself } from './hls-stream';
 
 const KEY = 'kavoron_onair_vol';
 const USUAL = 0.9;

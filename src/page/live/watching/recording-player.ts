@@ -10,9 +10,9 @@ import { pauseIcon, playIcon, songLine } from '../on-air/on-air-parts';
 import { absoluteAddress, askOnAir } from '../on-air/on-air-request';
 import { askRecording, onRecordingChange, recordingActions } from '../on-air/recording-actions';
 import type { RecordingEntry } from '../on-air/recording-cards';
+import { playStream, type Stream } from './hls-stream';
 import { failed, openPlayer, type PlayerFrame, pressToPlay, startVideo, waitingFor } from './player-frame';
 import { drawActions, drawRecording, markTrack, partsMarkup, stillMarkup } from './recording-parts';
-import { playStream, type Stream } from './stream';
 import { createWatchTime } from './watch-time';
 
 const REPORT_PACE = 30_000;

@@ -2,7 +2,7 @@
 import { API } from '../../core/page';
 import { type Reply, requestQuietly, route } from '../../core/request';
 import type { KnownAlbum } from '../../facades/music';
-import type { DiscoverAlbumReply, DiscoverTrackRecord } from '../../server/discovery';
+import type { DiscoverAlbumReply, DiscoverTrackRecord } from '../../server/discovery-operations';
 
 export interface AlbumTrackRecord {
   title: string;

@@ -10,7 +10,7 @@ import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { KnownAlbum } from '../../facades/music';
 import { isPlayingTrack, onPlayingChange } from '../../player/playback/what-plays';
-import { shuffleArray } from '../../player/queue/queue';
+import { shuffleArray } from '../../player/queue/shuffle-and-repeat';
 import { reportAchievement } from '../../server/badge-reports';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { waitingNote } from '../../ui/lists/waiting';

@@ -11,7 +11,7 @@ import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { showTrackContextMenu } from '../../frame/track-menu/track-menu';
 import { onPlayingChange } from '../../player/playback/what-plays';
-import { playList } from '../../player/queue/queue';
+import { playList } from '../../player/queue/shuffle-and-repeat';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions } from '../../ui/markup/actions';

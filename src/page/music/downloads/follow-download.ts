@@ -8,7 +8,7 @@ import { joinFacts, t, tf } from '../../core/text';
 import { IS_MAIN_WINDOW } from '../../core/windows';
 import { addSidebarBox } from '../../frame/sidebar/sidebar';
 import { iosPost } from '../../server/ios-app';
-import type { DownloadStateRecord } from '../../server/library-files';
+import type { DownloadStateRecord } from '../../server/library-operations';
 import { byId } from '../../ui/markup/elements';
 import { create, html } from '../../ui/markup/markup';
 import { showJsError } from '../../ui/notices/failures';

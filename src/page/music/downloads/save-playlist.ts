@@ -1,7 +1,7 @@
 /** Makes a playlist of a downloaded one. */
 
 import { API } from '../../core/page';
-import type { DownloadStateRecord } from '../../server/library-files';
+import type { DownloadStateRecord } from '../../server/library-operations';
 import { changeTracks } from '../library/track-lists';
 import { changePlaylists, has } from '../playlists/playlist-changes';
 import { readPlaylists } from '../playlists/playlist-store';

@@ -1,7 +1,7 @@
 /** What a press on a suggested song, album or artist does, in the feed and on an artist's page. */
 
 import { page } from '../../core/page';
-import { playList } from '../../player/queue/queue';
+import { playList } from '../../player/queue/shuffle-and-repeat';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { openAlbumPanel } from '../albums/albums';
 import { downloadSong } from '../home/download-song';

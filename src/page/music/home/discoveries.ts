@@ -6,7 +6,7 @@ import { API, page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
-import type { RecommendedVideo } from '../../server/discovery';
+import type { RecommendedVideo } from '../../server/discovery-operations';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { downloadIcon, warningIcon } from '../../ui/markup/icons';

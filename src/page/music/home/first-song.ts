@@ -2,7 +2,7 @@
 import { page, provide, state } from '../../core/page';
 import { recentPlays } from '../../player/now-playing/now-playing';
 import { awaitMusic } from '../../player/playback/transport';
-import { playList } from '../../player/queue/queue';
+import { playList } from '../../player/queue/shuffle-and-repeat';
 import { refreshLibrary } from '../library/refresh-library';
 import { openSearch } from '../search/search-overlay';
 

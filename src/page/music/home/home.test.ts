@@ -3,7 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { Account } from '../../../../dev/server/accounts';
 import { type PracticeServer, startPracticeServer } from '../../../../dev/server/server';
 import { openEmptyPage } from '../../../../test/page';
-import type { RecommendedVideo } from '../../server/discovery';
+import type { RecommendedVideo } from '../../server/discovery-operations';
 
 vi.mock('../instant/instant-play');
 vi.mock('../radio/radio-player');
@@ -11,7 +11,7 @@ vi.mock('../radio/community-stations');
 
 type Modules = typeof import('../../core/page') &
   typeof import('../../core/session') &
-  typeof import('./heard') &
+  typeof import('./heard-shelves') &
   typeof import('./playlist-shelf') &
   typeof import('./recent-stations');
 let modules: Modules;
@@ -49,7 +49,7 @@ beforeAll(async () => {
   modules = {
     ...(await import('../../core/page')),
     ...(await import('../../core/session')),
-    ...(await import('./heard')),
+    ...(await import('./heard-shelves')),
     ...(await import('./playlist-shelf')),
     ...(await import('./recent-stations')),
   };

@@ -15,7 +15,7 @@ import { create, html, render } from '../../ui/markup/markup';
 import { startDiscoveries } from './discoveries';
 import { startFirstSong } from './first-song';
 import { firstSteps, startFirstSteps } from './first-steps';
-import { loadHomeRecent, loadHomeTopPlayed, startHeard } from './heard';
+import { loadHomeRecent, loadHomeTopPlayed, startHeard } from './heard-shelves';
 import { showHomeGlow } from './home-glow';
 import { loadHomePlaylists, startPlaylistShelf } from './playlist-shelf';
 import { loadHomeRecentRadio, startRecentStations } from './recent-stations';

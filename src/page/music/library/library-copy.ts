@@ -5,7 +5,7 @@ import { API, provide, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { readJson, writeJson } from '../../core/storage';
 import { createReading } from '../../core/turns';
-import type { LibraryFileRecord } from '../../server/library-files';
+import type { LibraryFileRecord } from '../../server/library-operations';
 
 declare module '../../core/page' {
   interface PageState {

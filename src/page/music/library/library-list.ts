@@ -3,7 +3,7 @@ import { isAndroid } from '../../core/host';
 import { state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { isPlayingTrack, onPlayingChange } from '../../player/playback/what-plays';
-import type { LibraryFileRecord } from '../../server/library-files';
+import type { LibraryFileRecord } from '../../server/library-operations';
 import { cover, playingBars, throttledLoadCovers } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { waitingNote, waitingRows } from '../../ui/lists/waiting';

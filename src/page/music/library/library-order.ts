@@ -3,7 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { provide, state } from '../../core/page';
 import { readText } from '../../core/storage';
 import { createTurns } from '../../core/turns';
-import type { LibraryFileRecord } from '../../server/library-files';
+import type { LibraryFileRecord } from '../../server/library-operations';
 import { sortInSteps } from './sort-in-steps';
 import { trackDurationSeconds } from './track-facts';
 

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { openEmptyPage } from '../../../../test/page';
 import type { TrackName } from '../../../shared/records';
 import { RequestFailed, type RequestOptions } from '../../core/request';
-import type { LibraryFileRecord } from '../../server/library-files';
+import type { LibraryFileRecord } from '../../server/library-operations';
 
 type Modules = typeof import('./library') &
   typeof import('../../core/page') &

@@ -5,7 +5,7 @@ import { onSignInChange, onUserChange } from '../../core/session';
 import { whenLoaded, whenStarted } from '../../core/started';
 import { showTrackContextMenu } from '../../frame/track-menu/track-menu';
 import { addTab } from '../../frame/views/views';
-import { playList } from '../../player/queue/queue';
+import { playList } from '../../player/queue/shuffle-and-repeat';
 import { chooseChip, joinStops } from '../../ui/controls/chips';
 import { type ActionCall, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';

@@ -5,7 +5,7 @@ import { haptic } from '../../core/haptic';
 import { page, provide, state } from '../../core/page';
 import { readJson, writeJson } from '../../core/storage';
 import { t } from '../../core/text';
-import type { LibraryFileRecord } from '../../server/library-files';
+import type { LibraryFileRecord } from '../../server/library-operations';
 import { MOST_COPIED } from './library-copy';
 import { changeTracks, heldTracks, holdTracks, onTracksChange, readTracks, shownTracks } from './track-lists';
 

@@ -5,7 +5,7 @@ import { isAndroid } from '../../core/host';
 import { API, page, state } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';
 import { t } from '../../core/text';
-import { replaceInQueue } from '../../player/queue/queue';
+import { replaceInQueue } from '../../player/queue/shuffle-and-repeat';
 import { refreshFavoritesCache } from './likes';
 import { refreshLibrary } from './refresh-library';
 

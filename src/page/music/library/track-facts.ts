@@ -2,7 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
 import { formatTime, isGerman, isolated, pageLanguage, tf } from '../../core/text';
-import type { LibraryFileRecord } from '../../server/library-files';
+import type { LibraryFileRecord } from '../../server/library-operations';
 
 export function trackDurationSeconds({ duration_s, duration_ms = 0 }: LibraryFileRecord): number {
   return duration_s ?? Math.floor(duration_ms / 1000);

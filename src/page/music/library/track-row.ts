@@ -1,7 +1,7 @@
 /** What a row says of its track: title and artist, and in columns what is known of the file. */
 import { splitArtistTitle } from '../../../shared/track-name';
 import { tf, withDecimalMark } from '../../core/text';
-import type { LibraryFileRecord } from '../../server/library-files';
+import type { LibraryFileRecord } from '../../server/library-operations';
 import { html, type Markup } from '../../ui/markup/markup';
 import { formatDay, formatDurationLabel } from './track-facts';
 

@@ -8,7 +8,7 @@ import { grouped, t, tf } from '../../core/text';
 import { createTurns, sameUser } from '../../core/turns';
 import { addCard } from '../../frame/settings/settings-pages';
 import { forgetRecentPlays } from '../../player/now-playing/now-playing';
-import type { ListeningReview } from '../../server/discovery';
+import type { ListeningReview } from '../../server/discovery-operations';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
 import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions } from '../../ui/markup/actions';
@@ -16,7 +16,7 @@ import { byId } from '../../ui/markup/elements';
 import { chartIcon, closeIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
-import { loadHomeRecent, loadHomeTopPlayed } from '../home/heard';
+import { loadHomeRecent, loadHomeTopPlayed } from '../home/heard-shelves';
 import { dayText, listeningTime, placeMark } from './review-facts';
 
 const noData = (): Markup =>

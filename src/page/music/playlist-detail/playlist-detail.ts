@@ -5,7 +5,7 @@ import { page, provide, state, wrap } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
-import { playList } from '../../player/queue/queue';
+import { playList } from '../../player/queue/shuffle-and-repeat';
 import type { GrowingList } from '../../ui/lists/growing-list';
 import { startRowDrag } from '../../ui/lists/row-drag';
 import { handleActions, isSecondClick } from '../../ui/markup/actions';

@@ -6,7 +6,7 @@ import { page, provide, state } from '../../core/page';
 import { joinFacts, t, tf } from '../../core/text';
 import { hideTrackContextMenu } from '../../frame/track-menu/track-menu';
 import { awaitMusic } from '../../player/playback/transport';
-import { playList } from '../../player/queue/queue';
+import { playList } from '../../player/queue/shuffle-and-repeat';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { resolveActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';

@@ -3,7 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
 import { tf } from '../../core/text';
 import { enqueue, joinsQueue } from '../../player/queue/change-queue';
-import { playList, switchShuffle } from '../../player/queue/queue';
+import { playList, switchShuffle } from '../../player/queue/shuffle-and-repeat';
 
 /** Switches shuffle on, and begins anywhere. */
 export async function shuffleTracks(tracks: readonly TrackName[]): Promise<void> {

@@ -9,7 +9,7 @@ import { API_BASE, requestQuietly } from '../../core/request';
 import { t } from '../../core/text';
 import type { PreviewInfo } from '../../facades/music';
 import { toggleIfCurrent } from '../../player/playback/transport';
-import type { DiscoverTrackRecord } from '../../server/discovery';
+import type { DiscoverTrackRecord } from '../../server/discovery-operations';
 import { pauseIcon, playIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';

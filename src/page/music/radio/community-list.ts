@@ -1,7 +1,7 @@
 /** The list of the community's stations. */
 import { API } from '../../core/page';
 import { isolated, joinFacts, t, tf } from '../../core/text';
-import type { CommunityStationRecord } from '../../server/stations';
+import type { CommunityStationRecord } from '../../server/radio-operations';
 import { byId } from '../../ui/markup/elements';
 import { broadcastIcon, playIcon } from '../../ui/markup/icons';
 import { isCommunityStation, playCommunityStation } from './community-stations';

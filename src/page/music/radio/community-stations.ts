@@ -6,7 +6,7 @@ import { API_BASE, route } from '../../core/request';
 import { authToken } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { awaitMusic } from '../../player/playback/transport';
-import type { CommunityStationRecord } from '../../server/stations';
+import type { CommunityStationRecord } from '../../server/radio-operations';
 import { recordRecentRadio } from './heard-stations';
 import { currentProgramme, type Programme, play } from './radio-player';
 

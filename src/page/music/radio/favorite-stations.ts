@@ -1,7 +1,7 @@
 /** The user's own stations, which the account keeps. */
 import { API, page } from '../../core/page';
 import { t, tf } from '../../core/text';
-import type { StationRecord } from '../../server/stations';
+import type { StationRecord } from '../../server/radio-operations';
 import { isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon } from '../../ui/markup/icons';

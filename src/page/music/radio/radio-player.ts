@@ -13,7 +13,7 @@ import {
   startSource,
 } from '../../player/playback/sources';
 import { onPlayingChange, tellPlayingChange } from '../../player/playback/what-plays';
-import type { StationRecord } from '../../server/stations';
+import type { StationRecord } from '../../server/radio-operations';
 import { iconButton } from '../../ui/controls/icon-button';
 import { closeIcon } from '../../ui/markup/icons';
 import { webAddress } from '../../ui/markup/markup';

@@ -1,6 +1,6 @@
 /** What the lists of stations have in common: their rows, and what stands in place of an empty one. */
 import { joinFacts } from '../../core/text';
-import type { StationRecord } from '../../server/stations';
+import type { StationRecord } from '../../server/radio-operations';
 import { radioIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { picture } from '../search/hits';

@@ -1,7 +1,7 @@
 /** Looks for stations in the server's directory: the popular ones, by a text, or by federal state. */
 import { API, page, provide } from '../../core/page';
 import { t, tf } from '../../core/text';
-import type { StationRecord } from '../../server/stations';
+import type { StationRecord } from '../../server/radio-operations';
 import { isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { checkIcon, plusIcon } from '../../ui/markup/icons';

@@ -3,7 +3,7 @@
 import type { TrackName } from '../../../shared/records';
 import { smallerCover } from '../../core/addresses';
 import { formatTime, joinFacts, t, tf, withDecimalMark } from '../../core/text';
-import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
+import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery-operations';
 import { COVER_SIZE, cover as libraryCover } from '../../ui/lists/covers';
 import { artistIcon, discIcon, downloadIcon, linkIcon, noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup, webAddress, withBold } from '../../ui/markup/markup';

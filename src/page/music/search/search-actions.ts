@@ -2,7 +2,7 @@
 
 import { page } from '../../core/page';
 import { tf } from '../../core/text';
-import { playList } from '../../player/queue/queue';
+import { playList } from '../../player/queue/shuffle-and-repeat';
 import { byId } from '../../ui/markup/elements';
 import { openAlbumPanel } from '../albums/albums';
 import { listen, playSongs } from '../instant/instant-play';

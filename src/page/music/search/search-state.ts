@@ -1,7 +1,7 @@
 /** What the search was asked for, and what it has found. */
 import type { TrackName } from '../../../shared/records';
 import type { LinkInfo } from '../../facades/music';
-import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
+import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery-operations';
 
 /** Whether somebody has pasted a link, and looks for no words. */
 export const isLink = (text: string) => /^(?:https?:\/\/|www\.)\S*$/i.test(text);

@@ -10,7 +10,7 @@ import { onUserChange } from '../../core/session';
 import { whenStarted } from '../../core/started';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
-import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery';
+import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery-operations';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { discIcon, noteIcon, playIcon, searchIcon } from '../../ui/markup/icons';

@@ -3,7 +3,7 @@ import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { t } from '../../core/text';
 import { openSearch } from '../../music/search/search-overlay';
-import { playList } from '../../player/queue/queue';
+import { playList } from '../../player/queue/shuffle-and-repeat';
 import type { SharedSong } from './chat-records';
 
 export function currentSong(): SharedSong | null {

@@ -2,7 +2,7 @@
 import { state } from '../../core/page';
 import { requestBytes, route } from '../../core/request';
 import { tellPlayingChange } from '../../player/playback/what-plays';
-import type { JamTrack } from '../../server/jam';
+import type { JamTrack } from '../../server/jam-operations';
 import { currentJamTrack, jamState } from './jam-state';
 
 /** Addresses by the tracks' ids, which each jam counts for itself; null for a track without a cover. */

@@ -4,7 +4,7 @@
  */
 import type { DiscordActivityPayload } from '../../../shared/records';
 import { stripExt } from '../../../shared/track-name';
-import type { JamTrack } from '../../server/jam';
+import type { JamTrack } from '../../server/jam-operations';
 import { jamState } from './jam-state';
 
 let lastJamDiscordSignature = '';

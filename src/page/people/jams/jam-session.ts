@@ -22,7 +22,7 @@ import { awaitMusic, playPrevInQueue, togglePlay } from '../../player/playback/t
 import { onPlayingChange, tellPlayingChange } from '../../player/playback/what-plays';
 import { joinChain } from '../../player/sound/audio-chain';
 import { createSyncedSound } from '../../player/sound/synced-sound';
-import type { JamAction, JamStateReply, JamTrack } from '../../server/jam';
+import type { JamAction, JamStateReply, JamTrack } from '../../server/jam-operations';
 import { byId } from '../../ui/markup/elements';
 import { jamCover, loadJamCover } from './jam-covers';
 import { clearJamDiscordPresence, updateJamDiscordPresence } from './jam-discord';

@@ -1,6 +1,6 @@
 /** What is known of the jam in which the user is. */
 import { provide, state } from '../../core/page';
-import type { JamTrack } from '../../server/jam';
+import type { JamTrack } from '../../server/jam-operations';
 
 /** At rest it has no code. The player says whether the user is in a jam, as it does with all that sounds. */
 const AT_REST = {

@@ -4,7 +4,7 @@ import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { joinFacts, t, tf } from '../../core/text';
-import type { JamAction, JamTrack } from '../../server/jam';
+import type { JamAction, JamTrack } from '../../server/jam-operations';
 import { copy } from '../../ui/controls/clipboard';
 import { playingBars } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';

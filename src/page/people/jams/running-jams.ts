@@ -4,7 +4,7 @@ import { stripExt } from '../../../shared/track-name';
 import { API } from '../../core/page';
 import { isolated, t } from '../../core/text';
 import { createTurns } from '../../core/turns';
-import type { JamSession } from '../../server/jam';
+import type { JamSession } from '../../server/jam-operations';
 import { listOf } from '../../server/replies';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';

@@ -3,7 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
-import type { LibraryFileRecord } from '../../server/library-files';
+import type { LibraryFileRecord } from '../../server/library-operations';
 import { withList } from '../../server/replies';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
 import { createGrowingList } from '../../ui/lists/growing-list';

@@ -23,7 +23,7 @@ import { drawParty, drawProgress } from './party-box';
 import type { PartyState } from './shared-list-records';
 import { currentRun, onSharedPlaying, sharedAudioEl } from './shared-player';
 import { coverPill } from './shared-player-pill';
-import { createTrackRows } from './track-rows';
+import { createTrackRows } from './shared-track-rows';
 
 const PACE = 8000;
 const MOST_FACES = 6;

@@ -23,7 +23,7 @@ import { updateNpArtIfNeeded } from '../playback/current-cover';
 import { type PlayingState, servedSource } from '../playback/sources';
 import { playPrevInQueue, stopPlayback, togglePlay } from '../playback/transport';
 import { onPlayingChange } from '../playback/what-plays';
-import { cycleRepeatMode, toggleShuffle } from '../queue/queue';
+import { cycleRepeatMode, toggleShuffle } from '../queue/shuffle-and-repeat';
 import { drawProgress } from './progress';
 import { makeSeekable } from './seek';
 import { prepareFills } from './seek-motion';

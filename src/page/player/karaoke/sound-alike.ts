@@ -9,7 +9,7 @@ import { joinFacts, t, tf } from '../../core/text';
 import { listOf } from '../../server/replies';
 import { awaitMusic, sameChoice } from '../playback/transport';
 import { changeQueue, onOtherQueue, playQueue } from '../queue/change-queue';
-import { askStudio, NO_MODULE } from './stems';
+import { askKaraoke, NO_MODULE } from './stems';
 
 interface SoundalikeReply {
   /** With `ok: false`: the server is still preparing its answer. */
@@ -46,7 +46,7 @@ async function ask(
   exclude?: readonly TrackName[],
 ): Promise<Reply<SoundalikeReply>> {
   const json = { track, n, ...(exclude && { exclude }) };
-  const reply = await askStudio<SoundalikeReply>('/api/soundalike', { json });
+  const reply = await askKaraoke<SoundalikeReply>('/api/soundalike', { json });
   return { ...reply, tracks: listOf(reply.tracks, { name: 'string' }) };
 }
 

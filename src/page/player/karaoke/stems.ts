@@ -6,24 +6,24 @@ import { t, tf } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { clockIcon, refreshIcon, slidersIcon, stemsIcon, warningIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
-import { engine } from './studio-engine';
-import { type StemsStatus, studio } from './studio-view';
+import { engine } from './karaoke-engine';
+import { karaoke, type StemsStatus } from './karaoke-state';
 
 export const NO_MODULE = 'Server-Update nötig (kavoron_studio)';
-export const askStudio = serverModule('kavoron_studio', { unreadable: 'Serverfehler' });
+export const askKaraoke = serverModule('kavoron_studio', { unreadable: 'Serverfehler' });
 
-export const loadStems = (track: TrackName) => askStudio<StemsStatus>(route`/api/stems?track=${track}`);
+export const loadStems = (track: TrackName) => askKaraoke<StemsStatus>(route`/api/stems?track=${track}`);
 
 export async function requestStems(track: TrackName): Promise<Reply<StemsStatus>> {
-  const reply = await askStudio<StemsStatus>('/api/stems/request', { json: { track } });
+  const reply = await askKaraoke<StemsStatus>('/api/stems/request', { json: { track } });
   if (!reply.ok) page.showToast(t(reply.error || NO_MODULE));
   return reply;
 }
 
-export const hasStems = () => studio.stems?.ok === true && studio.stems.state === 'done';
+export const hasStems = () => karaoke.stems?.ok === true && karaoke.stems.state === 'done';
 
 export const waitsForStems = () =>
-  studio.stems?.ok === true && (studio.stems.state === 'queued' || studio.stems.state === 'working');
+  karaoke.stems?.ok === true && (karaoke.stems.state === 'queued' || karaoke.stems.state === 'working');
 
 function waitingText({ state, helper, queue_pos: place }: Partial<StemsStatus>): string {
   if (state === 'working') return t('Der ZA-Roradu trennt den Song gerade in Spuren …');
@@ -36,7 +36,7 @@ function waitingText({ state, helper, queue_pos: place }: Partial<StemsStatus>):
 }
 
 function notice(status: Reply<StemsStatus> | null): Markup | null {
-  if (engine.sound?.leader.ended && !studio.fromCurrent) {
+  if (engine.sound?.leader.ended && !karaoke.fromCurrent) {
     return html`<span>Song zu Ende</span><button type="button" class="btn small" data-click="again">${refreshIcon}Nochmal</button>`;
   }
   if (!status || hasStems()) return null;
@@ -56,9 +56,9 @@ const MODES = { stems: '4 Spuren (KI)', simple: 'Einfaches Karaoke' };
 
 export function drawBanner(): void {
   const banner = byId('stBanner');
-  const text = notice(studio.stems);
+  const text = notice(karaoke.stems);
   banner.hidden = text === null;
-  banner.classList.toggle('error', studio.stems?.ok === false);
+  banner.classList.toggle('error', karaoke.stems?.ok === false);
   render(banner, text ?? html``);
   byId('stMode').textContent = engine.sound ? t(MODES[engine.sound.mode]) : '';
 }

@@ -72,14 +72,14 @@ it('says that the lyrics are being timed until they are, and stops with the song
   expect(box.firstElementChild?.textContent).toBe('Der ZA-Roradu passt den Text an …');
   await vi.advanceTimersByTimeAsync(15_000);
   expect(asked.at(-1)).toBe('/api/lyrics/own?track=Band%20-%20Lied.mp3');
-  expect(box.querySelectorAll('.st-aligning')).toHaveLength(1);
+  expect(box.querySelectorAll('.own-lyrics-aligning')).toHaveLength(1);
 
   answers = {
     '/api/lyrics': { found: true, own: true },
     '/api/lyrics/own': { own: { sync: '', synced: true } },
   };
   await vi.advanceTimersByTimeAsync(15_000);
-  expect(box.querySelector('.st-aligning')).toBeNull();
+  expect(box.querySelector('.own-lyrics-aligning')).toBeNull();
   expect(toasts).toEqual(['Songtext läuft jetzt im Takt mit']);
 
   answers = { '/api/lyrics': { found: true, own: true, syncing: true } };

@@ -33,10 +33,10 @@ const turn = createTurns();
 function offerToWrite(box: HTMLElement): void {
   // After a load has ended, this notice stands for lyrics that are missing or failed to come.
   const notice = box.querySelector('.lyrics-empty');
-  if (!notice || !authToken() || box.querySelector('.st-write')) return;
+  if (!notice || !authToken() || box.querySelector('.own-lyrics-write')) return;
   append(
     box,
-    html`<div class="st-write">
+    html`<div class="own-lyrics-write">
       <button type="button" class="btn secondary" data-click="writeLyrics">${editIcon}Eigenen Songtext einfügen</button>
       ${box.id === 'fsLyricsInner' && html`<p class="hint">z. B. von Suno – der ZA-Roradu kann ihn im Takt mitlaufen lassen</p>`}
     </div>`,
@@ -44,9 +44,9 @@ function offerToWrite(box: HTMLElement): void {
 }
 
 function showAlignment(box: HTMLElement, isAligning: boolean): void {
-  box.querySelector('.st-aligning')?.remove();
+  box.querySelector('.own-lyrics-aligning')?.remove();
   if (!isAligning) return;
-  prepend(box, html`<p class="st-aligning"><i class="dot"></i>Der ZA-Roradu passt den Text an …</p>`);
+  prepend(box, html`<p class="own-lyrics-aligning"><i class="dot"></i>Der ZA-Roradu passt den Text an …</p>`);
 }
 
 async function decorate(name: TrackName | null): Promise<void> {

@@ -14,8 +14,8 @@ import { startHost } from '../../server/api';
 import { html, render } from '../../ui/markup/markup';
 import { startPlayerBars } from '../bars/player-bars';
 import { startNowPlaying } from '../now-playing/now-playing';
-import { playList } from '../queue/queue';
 import { startQueuePanel } from '../queue/queue-panel';
+import { playList } from '../queue/shuffle-and-repeat';
 import { startPlayback } from './playback';
 import { stopNowPlayingLoop } from './transport';
 

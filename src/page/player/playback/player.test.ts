@@ -10,8 +10,14 @@ import { html, render } from '../../ui/markup/markup';
 import { startPlayerBars } from '../bars/player-bars';
 import { changeVolume } from '../bars/volume';
 import { startNowPlaying } from '../now-playing/now-playing';
-import { buildQueue, cycleRepeatMode, playList, replaceInQueue, toggleShuffle } from '../queue/queue';
 import { startQueuePanel } from '../queue/queue-panel';
+import {
+  buildQueue,
+  cycleRepeatMode,
+  playList,
+  replaceInQueue,
+  toggleShuffle,
+} from '../queue/shuffle-and-repeat';
 import { startPlayback } from './playback';
 import { endSources, type ServedSource, type SourceKind, startSource } from './sources';
 import { canSeek, playPrevInQueue, stopPlayback, togglePlay } from './transport';

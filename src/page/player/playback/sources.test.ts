@@ -29,7 +29,7 @@ provide(API, {
 
 provide(page, { renderQueuePanel() {} });
 
-const KINDS: readonly SourceKind[] = ['along', 'radio', 'jam', 'upload', 'shared', 'onAir', 'studio'];
+const KINDS: readonly SourceKind[] = ['along', 'radio', 'jam', 'upload', 'shared', 'onAir', 'karaoke'];
 const source = (kind: SourceKind, more: Partial<PlaybackSource> = {}): PlaybackSource => ({
   kind,
   end: () => void done.push(`end ${kind}`),
@@ -48,14 +48,14 @@ beforeEach(() => {
 
 describe('makes room for what starts', () => {
   it.each<[SourceKind | 'queue', ends: string, pauses: string]>([
-    ['queue', 'along radio jam upload shared studio', 'onAir'],
-    ['along', 'radio jam upload shared studio', 'queue onAir'],
-    ['radio', 'along jam upload shared studio', 'queue onAir'],
-    ['jam', 'along radio upload shared studio', 'queue onAir'],
-    ['upload', 'radio shared studio', 'queue onAir'],
-    ['shared', 'jam studio', 'queue onAir radio upload'],
-    ['onAir', 'studio', 'queue radio upload'],
-    ['studio', 'along jam', 'queue radio upload shared onAir'],
+    ['queue', 'along radio jam upload shared karaoke', 'onAir'],
+    ['along', 'radio jam upload shared karaoke', 'queue onAir'],
+    ['radio', 'along jam upload shared karaoke', 'queue onAir'],
+    ['jam', 'along radio upload shared karaoke', 'queue onAir'],
+    ['upload', 'radio shared karaoke', 'queue onAir'],
+    ['shared', 'jam karaoke', 'queue onAir radio upload'],
+    ['onAir', 'karaoke', 'queue radio upload'],
+    ['karaoke', 'along jam', 'queue radio upload shared onAir'],
   ])('%s ends "%s", pauses "%s", and leaves the others', (kind, ends, pauses) => {
     const start = () => (kind === 'queue' ? startOwnQueue() : startSource(source(kind)));
     const seen: string[] = [];

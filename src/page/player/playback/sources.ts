@@ -18,10 +18,10 @@ import type { PlayerStateRecord } from '../../server/player-operations';
 import { tellPlayingChange } from './what-plays';
 
 /**
- * `along` is a friend's music, `shared` a shared list or its party, `onAir` a broadcast or its recording, `studio` a song
+ * `along` is a friend's music, `shared` a shared list or its party, `onAir` a broadcast or its recording, `karaoke` a song
  * that is sung or remixed.
  */
-export type SourceKind = 'along' | 'radio' | 'jam' | 'upload' | 'shared' | 'onAir' | 'studio';
+export type SourceKind = 'along' | 'radio' | 'jam' | 'upload' | 'shared' | 'onAir' | 'karaoke';
 
 /** What the player's bars show. */
 export interface PlayingState extends Omit<PlayerStateRecord, 'ok' | 'finished'> {
@@ -66,7 +66,7 @@ const EFFECTS: Readonly<Record<Starter, Partial<Record<SourceKind, 'stays' | 'pa
   upload: { onAir: 'pauses', along: 'stays', jam: 'stays' },
   shared: { onAir: 'pauses', along: 'stays', radio: 'pauses', upload: 'pauses' },
   onAir: { radio: 'pauses', upload: 'pauses', along: 'stays', jam: 'stays', shared: 'stays' },
-  studio: { radio: 'pauses', upload: 'pauses', shared: 'pauses', onAir: 'pauses' },
+  karaoke: { radio: 'pauses', upload: 'pauses', shared: 'pauses', onAir: 'pauses' },
 };
 
 /** In the order in which they started. */

@@ -5,7 +5,7 @@ import { API, page, provide, state } from '../../core/page';
 import { endSources, isRunning, startSource } from '../playback/sources';
 import { playFrom } from '../playback/transport';
 import { changeQueue, enqueue, moveInQueue, playQueue, removeFromQueue } from './change-queue';
-import { replaceInQueue, toggleShuffle } from './queue';
+import { replaceInQueue, toggleShuffle } from './shuffle-and-repeat';
 
 /** What the page's state held when the player was called. */
 let told: [operation: string, base: string, queue: string, index: number][] = [];

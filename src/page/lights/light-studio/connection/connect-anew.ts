@@ -1,7 +1,7 @@
 /** Connects the interface for the lights from the studio. */
 import type { LightInterface, LightShow } from '../../../facades/lights';
+import { lights, studio } from '../light-studio-state';
 import { draw } from '../light-studio-window';
-import { lights, studio } from '../studio-state';
 
 let newest = 0;
 

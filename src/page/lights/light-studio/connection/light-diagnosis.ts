@@ -1,6 +1,6 @@
 /** What those who help with an adapter need to know of it. */
 import { t } from '../../../core/text';
-import { lights } from '../studio-state';
+import { lights } from '../light-studio-state';
 
 export function lightDiagnosis(): string {
   const { status, cfg, usbDiag } = lights();

@@ -2,7 +2,7 @@
 import { t, tf } from '../../../core/text';
 import { html } from '../../../ui/markup/markup';
 import { redrawText } from '../../../ui/markup/redraw';
-import { lights } from '../studio-state';
+import { lights } from '../light-studio-state';
 
 const [WIDTH, HEIGHT] = [368, 70];
 /** Of two channels each. */

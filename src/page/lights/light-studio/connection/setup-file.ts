@@ -2,8 +2,8 @@
 import { page } from '../../../core/page';
 import { t } from '../../../core/text';
 import { chooseFile } from '../../../ui/controls/choose-file';
+import { lights, studio } from '../light-studio-state';
 import { draw, endTrials } from '../light-studio-window';
-import { lights, studio } from '../studio-state';
 import { connectAnew } from './connect-anew';
 
 export function saveSetup(): void {

@@ -2,7 +2,7 @@
 import type { Fixture } from '../../../facades/lights';
 import { beamDir, panRange, tiltRange, turn } from '../../fixtures/beams';
 import { clamp, radians } from '../../fixtures/rounding';
-import { lights } from '../studio-state';
+import { lights } from '../light-studio-state';
 
 /** How far a beam is followed that runs level. */
 const FARTHEST = 30;

@@ -2,7 +2,7 @@
 import { t, withDecimalMark } from '../../../core/text';
 import type { Fixture } from '../../../facades/lights';
 import { kindIcon } from '../fixtures/fixture-facts';
-import { lights, studio } from '../studio-state';
+import { lights, studio } from '../light-studio-state';
 
 const LONGEST_NAME = 22;
 const NAME_HEIGHT = 13;

@@ -1,5 +1,5 @@
 /** How the floor plan lies on its canvas: the back wall above, in points of the layout. */
-import { lights } from '../studio-state';
+import { lights } from '../light-studio-state';
 
 const MARGIN = 60;
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { Fixture, FixtureChannel, LightShow } from '../../../facades/lights';
-import { studio } from '../studio-state';
+import { studio } from '../light-studio-state';
 import { aimZone, zoneWheel } from './plan-zones';
 
 const heads = [0, 1, 2];

@@ -6,10 +6,10 @@ import { page } from '../../../core/page';
 import { t } from '../../../core/text';
 import { headCount } from '../../fixtures/heads';
 import { clamp } from '../../fixtures/rounding';
+import { measure, qual } from '../light-studio-loop';
+import { lights, S3, studio } from '../light-studio-state';
 import { drawView, editFixture, type Stage } from '../light-studio-window';
 import { roomSpan } from '../stage-controls';
-import { measure, qual } from '../studio-loop';
-import { lights, S3, studio } from '../studio-state';
 import type { RoomFixture, RoomFrame, RoomMessage, RoomReport } from './room-messages';
 
 /** How far the camera may be from the vertical, and from the room's middle in metres. */

@@ -8,9 +8,9 @@ import { handleActions } from '../../../ui/markup/actions';
 import { create, html, type Markup } from '../../../ui/markup/markup';
 import { type OpenMenu, openMenu } from '../../../ui/overlays/menu';
 import { clamp } from '../../fixtures/rounding';
+import { lights } from '../light-studio-state';
+import { CUE_COLS } from '../light-studio-tables';
 import { root } from '../light-studio-window';
-import { lights } from '../studio-state';
-import { CUE_COLS } from '../studio-tables';
 import { drawSongMap, fmtT, isSong, shareAt, timeAt } from './song-strip';
 
 /** The part of the strip within which a click means the cue that is there. */

@@ -4,10 +4,10 @@ import type { LightSettings, LightShow } from '../../../facades/lights';
 import { type Action, once } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { redraw } from '../../../ui/markup/redraw';
+import { choice } from '../light-setting-rows';
+import { lights } from '../light-studio-state';
+import { SRCS } from '../light-studio-tables';
 import { root } from '../light-studio-window';
-import { choice } from '../studio-rows';
-import { lights } from '../studio-state';
-import { SRCS } from '../studio-tables';
 
 const NOTES = {
   system:

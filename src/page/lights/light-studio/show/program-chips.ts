@@ -4,9 +4,9 @@ import { setPressed } from '../../../ui/controls/pressed';
 import type { Action } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { redraw, redrawText } from '../../../ui/markup/redraw';
+import { lights } from '../light-studio-state';
+import { MN, PN } from '../light-studio-tables';
 import { part, root } from '../light-studio-window';
-import { lights } from '../studio-state';
-import { MN, PN } from '../studio-tables';
 
 const GROUPS = [
   { kind: 'par', fixed: 'parProg', label: 'Scheinwerfer', names: PN },

@@ -3,9 +3,9 @@ import { t } from '../../../core/text';
 import type { Action } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { PALETTE_NAMES } from '../../light-core/palettes';
+import { check } from '../light-setting-rows';
+import { lights } from '../light-studio-state';
 import { drawPane, root } from '../light-studio-window';
-import { check } from '../studio-rows';
-import { lights } from '../studio-state';
 
 const MOST = 4;
 const ADDED = '#00e5ff';

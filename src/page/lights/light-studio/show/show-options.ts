@@ -4,8 +4,8 @@ import { t, tf } from '../../../core/text';
 import type { LightSettings } from '../../../facades/lights';
 import type { Action } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
-import { check, choice, measures, picks, slider, slides, ticks } from '../studio-rows';
-import { lights } from '../studio-state';
+import { check, choice, measures, picks, slider, slides, ticks } from '../light-setting-rows';
+import { lights } from '../light-studio-state';
 import { nextProgram } from './program-chips';
 
 interface Option {

@@ -5,15 +5,15 @@ import { t } from '../../../core/text';
 import { setPressed } from '../../../ui/controls/pressed';
 import { type Action, handleActions, isSecondClick } from '../../../ui/markup/actions';
 import { html, type Markup, render } from '../../../ui/markup/markup';
+import { lights, studio } from '../light-studio-state';
 import { draw, drawPane, type Pane } from '../light-studio-window';
-import { lights, studio } from '../studio-state';
 import { openCueMenu } from './cue-menu';
+import { padActions, padGrid, padState } from './light-pads';
 import { drawSrc, sourceActions, sourceBox } from './music-source';
 import { nextProgram, programActions, programGroups, progState } from './program-chips';
 import { colorActions, colorRows } from './show-colors';
 import { AUTOMATIC, BASS, FINE, MOVEMENT, optionActions, rowsOf } from './show-options';
 import { HEIGHT, WIDTH } from './song-strip';
-import { padActions, padGrid, padState } from './studio-pads';
 
 const STYLES = [
   ['auto', 'Automatisch'],

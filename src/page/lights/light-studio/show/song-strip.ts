@@ -5,9 +5,9 @@ import type { SongMapRecord, SongMapSection } from '../../../facades/dj';
 import type { LightCue, MusicState } from '../../../facades/lights';
 import { html } from '../../../ui/markup/markup';
 import { redraw, redrawText } from '../../../ui/markup/redraw';
+import { lights } from '../light-studio-state';
+import { SEC_COL, SEC_NAME } from '../light-studio-tables';
 import { part, root } from '../light-studio-window';
-import { lights } from '../studio-state';
-import { SEC_COL, SEC_NAME } from '../studio-tables';
 
 /** The strip's own units. */
 export const [WIDTH, HEIGHT] = [760, 128];

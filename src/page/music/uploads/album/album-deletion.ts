@@ -4,7 +4,7 @@ import { route } from '../../../core/request';
 import { isolated, t } from '../../../core/text';
 import { once } from '../../../ui/markup/actions';
 import { html } from '../../../ui/markup/markup';
-import { openDialog } from '../sending/upload-dialog';
+import { openDialog } from '../sending/upload-dialog-frame';
 import { tellUploadsChange } from '../upload-changes';
 import type { UploadAlbumRecord } from '../upload-records';
 import { askUploads } from '../upload-requests';

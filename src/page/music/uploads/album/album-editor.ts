@@ -19,7 +19,7 @@ import {
 } from '../sending/form-parts';
 import { makeAlbum } from '../sending/make-album';
 import { moveActions, moveButtons, rowsOf } from '../sending/song-rows';
-import { openDialog } from '../sending/upload-dialog';
+import { openDialog } from '../sending/upload-dialog-frame';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadCover } from '../upload-display';
 import type { UploadAlbumRecord } from '../upload-records';

@@ -1,5 +1,5 @@
 import type { SongSender } from './send-song';
-import type { UploadDialog } from './upload-dialog';
+import type { UploadDialog } from './upload-dialog-frame';
 
 /** One run of the upload dialog. What the user has chosen for a song stays when its form is drawn again. */
 export interface Upload {

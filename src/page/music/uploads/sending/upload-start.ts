@@ -11,7 +11,7 @@ import { formatSize } from '../upload-display';
 import { showAlbumForm } from './album-form';
 import { createSongSender } from './send-song';
 import { showSongForm } from './song-form';
-import { openDialog } from './upload-dialog';
+import { openDialog } from './upload-dialog-frame';
 import { askUploadInfo, type UploadInfo } from './upload-info';
 import type { Upload } from './upload-run';
 import { pause } from './waits';

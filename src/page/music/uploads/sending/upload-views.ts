@@ -6,7 +6,7 @@ import { redrawText } from '../../../ui/markup/redraw';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadCover } from '../upload-display';
 import { showPicture } from './cover-tile';
-import type { UploadDialog } from './upload-dialog';
+import type { UploadDialog } from './upload-dialog-frame';
 
 /** The name and the picture of what is being sent. */
 interface Sent {

@@ -15,7 +15,7 @@ import {
   textField,
   written,
 } from '../sending/form-parts';
-import { openDialog } from '../sending/upload-dialog';
+import { openDialog } from '../sending/upload-dialog-frame';
 import { genresOnOffer } from '../sending/upload-info';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadCover } from '../upload-display';

@@ -6,7 +6,7 @@ import type { UploadRecord } from '../../../facades/music';
 import { once } from '../../../ui/markup/actions';
 import { html } from '../../../ui/markup/markup';
 import { textArea, written } from '../sending/form-parts';
-import { openDialog } from '../sending/upload-dialog';
+import { openDialog } from '../sending/upload-dialog-frame';
 import { tellUploadsChange } from '../upload-changes';
 import { stopUpload } from '../upload-playback';
 import { askUploads } from '../upload-requests';

@@ -2,7 +2,7 @@
 import { deleteAlbum } from '../album/album-deletion';
 import { editAlbum } from '../album/album-editor';
 import { showAlbum, startAlbumPage } from '../album/album-page';
-import { startUploadDialog } from '../sending/upload-dialog';
+import { startUploadDialog } from '../sending/upload-dialog-frame';
 import { openUpload } from '../sending/upload-start';
 import { editSong } from '../songs/song-editor';
 import { deleteSong, reportSong } from '../songs/song-report';
