@@ -4,6 +4,7 @@
  */
 import { state } from '../../core/page';
 import { whenLoaded } from '../../core/started';
+import { readBeat } from '../../dj/beat/beat';
 import type { WallpaperSettings } from '../../facades/designs';
 import { createRest, onFullscreenFrames, pace } from '../../player/visualizer/fullscreen-frames';
 import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wall';
@@ -41,7 +42,7 @@ function draw(now: number) {
   if (!isActive) return pace.resting;
   const shown = calm.matches ? { ...settings, ...STILL } : settings;
   const dim = season ? SEASON_DIM : settings.dim;
-  const frame = motion.step(shown, dim, now, window.KavoronBeat?.tick(now));
+  const frame = motion.step(shown, dim, now, readBeat(now));
   moveWall(frame, shown);
   const former = drawn;
   drawn = JSON.stringify(frame);

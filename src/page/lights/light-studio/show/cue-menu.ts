@@ -2,6 +2,7 @@
 import { page } from '../../../core/page';
 import { t, tf } from '../../../core/text';
 import { playFromTime } from '../../../dj/hot-cues/cue-list';
+import { forgetMap } from '../../../dj/song-map/song-map';
 import type { SongMapRecord } from '../../../facades/dj';
 import type { LightCue } from '../../../facades/lights';
 import { handleActions } from '../../../ui/markup/actions';
@@ -45,7 +46,7 @@ function entriesAt(time: number, near: LightCue | undefined, cues: number): Mark
 
 async function analyseAgain(track: string): Promise<void> {
   if (!(await page.showConfirm(t('Diesen Song neu analysieren?')))) return;
-  window.KavoronSongMap?.forget(track);
+  forgetMap(track);
   lights().reanalyze(track);
 }
 

@@ -1,6 +1,7 @@
 /** The song that the lights follow, as a strip: its sections, beats and cues, and where it stands. */
 import { formatTime, t, tf } from '../../../core/text';
 import { sectionAt, valueAt } from '../../../dj/song-map/map-values';
+import { isBeingMapped } from '../../../dj/song-map/song-map';
 import type { SongMapRecord, SongMapSection } from '../../../facades/dj';
 import type { LightCue, MusicState } from '../../../facades/lights';
 import { html } from '../../../ui/markup/markup';
@@ -160,7 +161,7 @@ export function drawSongMap(): void {
   }
   context.fillStyle = 'rgb(255 255 255 / 0.04)';
   context.fillRect(0, 0, WIDTH, HEIGHT);
-  const isPending = isSong(music.track) && window.KavoronSongMap?.isPending(music.track) === true;
+  const isPending = isSong(music.track) && isBeingMapped(music.track);
   if (isPending) drawWave(context);
   tell(whyNoMap(music.track, isPending));
 }
