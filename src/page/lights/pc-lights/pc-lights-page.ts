@@ -4,6 +4,7 @@ import { isSeen } from '../../core/seen';
 import { t, tf } from '../../core/text';
 import type { LightShow, PcLights } from '../../facades/lights';
 import { addSection } from '../../frame/settings/settings-sections';
+import { isSectionOn } from '../../frame/settings/shown-section';
 import { type Action, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { append, html, prepend, render } from '../../ui/markup/markup';
@@ -20,7 +21,7 @@ const ICON =
   '<rect x="3" y="4.5" width="18" height="12" rx="2.5"/><path d="M12 16.5V20M8.5 20h7"/><path stroke-width="2.250" d="M8 10.5v.01M12 10.5v.01M16 10.5v.01"/>';
 const USUAL_LEDS = 60;
 
-const isShown = () => window.KavoronSettings?.isOn(KEY) === true;
+const isShown = () => isSectionOn(KEY);
 const textIn = (element: HTMLElement) => (element as HTMLInputElement).value.trim();
 const isChecked = (element: HTMLElement) => (element as HTMLInputElement).checked;
 const field = (id: string) => byId(id, HTMLInputElement);
