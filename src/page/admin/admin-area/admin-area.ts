@@ -12,6 +12,7 @@ import { shieldIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { adminStatus, checkAdmin, isUnlocked, lockArea } from '../administrators/admin-session';
+import { openAdminPage } from '../administrators/administrators';
 import { accountCount, forgetAccounts, loadAccounts, onAccountsChange } from './accounts';
 import { tellOutcome } from './admin-dialog';
 import { fmtCount, fmtTime } from './admin-formats';
@@ -151,7 +152,7 @@ function drawHero(): void {
 /** Opens the page on a user's account. */
 export function openUser(id: number): void {
   turnTo(usersTab.key, false);
-  window.KavoronAdmin?.open();
+  void openAdminPage();
   if (isUnlocked()) usersTab.show(id);
 }
 
