@@ -10,7 +10,7 @@ import { createRest, onFullscreenFrames, pace } from '../../player/visualizer/fu
 import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wall';
 import { WallMotion } from './wall-motion';
 import { loadFile } from './wallpaper-file';
-import { replaceSettings, wallpaperSettings } from './wallpaper-settings';
+import { replaceWallpaper, wallpaperSettings } from './wallpaper-settings';
 import { bindTab, drawTab } from './wallpaper-tab';
 
 const SEASON_DIM = 20;
@@ -60,9 +60,7 @@ export function startWallpaper(): void {
   whenLoaded(() => void loadFile());
   window.KavoronWallpaper = {
     get: () => ({ ...wallpaperSettings() }),
-    apply(settings) {
-      if (settings instanceof Object && !Array.isArray(settings)) replaceSettings(settings);
-    },
+    apply: replaceWallpaper,
     studioHtml: drawTab,
     bindStudio: bindTab,
   };
