@@ -1,7 +1,7 @@
 /** Hears a song as the page's analyser would. */
 import { Spectrum } from '../../src/page/dj/analysis/measure/spectrum';
-import type { SoundLevels } from '../../src/page/lights/light-core/hearing';
-import { levelsOf } from '../../src/page/lights/light-core/sound-levels';
+import { levelsOfSound } from '../../src/page/lights/light-core/hearing/sound-levels';
+import type { SoundLevels } from '../../src/page/lights/light-core/hearing-state';
 import { STEP } from './whole-show';
 
 /** Those of the page's analyser, with the browser's range of decibels. */
@@ -35,6 +35,6 @@ export function listen(samples: Float32Array, rate: number): SoundLevels[] {
       const decibels = 20 * Math.log10(magnitudes[bin] || 1e-9);
       spectrum[bin] = Math.min(255, Math.max(0, (255 * (decibels - QUIETEST)) / (LOUDEST - QUIETEST)));
     }
-    return levelsOf(spectrum, waveform, rate);
+    return levelsOfSound(spectrum, waveform, rate);
   });
 }

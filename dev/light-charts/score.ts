@@ -1,6 +1,6 @@
 /** What the lights know and hear of a practice song, by its score: to play it would take many seconds. */
 import type { MixAnalysis, SongMapRecord } from '../../src/page/facades/dj';
-import type { SoundLevels } from '../../src/page/lights/light-core/hearing';
+import type { SoundLevels } from '../../src/page/lights/light-core/hearing-state';
 import type { SectionType, Song } from '../server/music/catalogue';
 import { styles } from '../server/music/styles';
 import { analysisOf } from '../server/routes/dj/song-analysis';

@@ -4,10 +4,10 @@ import type { HeadState, LightSettings, MusicState } from '../../src/page/facade
 import { GEN } from '../../src/page/lights/fixtures/general-fixtures';
 import { UNIVERSE, UNIVERSES } from '../../src/page/lights/fixtures/patch';
 import { autoPlace, fitRoom } from '../../src/page/lights/fixtures/room-placement';
-import { analyse } from '../../src/page/lights/light-core/analyse';
-import { OUTSIDE, type SoundLevels } from '../../src/page/lights/light-core/hearing';
+import { analyse } from '../../src/page/lights/light-core/hearing/analyse';
+import { OUTSIDE, type SoundLevels } from '../../src/page/lights/light-core/hearing-state';
 import { headStates, newRig } from '../../src/page/lights/light-core/rig';
-import { createStage } from '../../src/page/lights/light-core/stage';
+import { createStage } from '../../src/page/lights/light-core/stage/stage';
 import { parseSetup } from '../../src/page/lights/light-show/light-settings';
 
 /** Seconds between two pictures. */

@@ -1,6 +1,7 @@
 /**
  * Holds the page's files against the layout that CONTRIBUTING.md describes: a group of folders uses only the groups
- * before it, two folders of a group never use each other, and a file's name says what is inside, so none occurs twice.
+ * before it, folders side by side never use each other in a circle, and a file's name says what is inside, so none occurs
+ * twice.
  */
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path/posix';
@@ -15,8 +16,8 @@ const IMPORT = /^(?:import|export)(?:[^;]*?from)?\s*'(\.[^']+)'/gm;
 
 const problems: string[] = [];
 const places = new Map<string, string>();
-/** Which folders a folder of the same group uses, and where. */
-const uses = new Map<string, string>();
+/** Which of the folders beside it a folder uses, and where. */
+const uses = new Map<string, Map<string, string>>();
 
 for (const found of readdirSync('src', { recursive: true, encoding: 'utf8' })) {
   const file = join('src', found.replaceAll('\\', '/'));
@@ -31,24 +32,37 @@ for (const found of readdirSync('src', { recursive: true, encoding: 'utf8' })) {
 }
 
 function checkImports(file: string): void {
-  const [, side, group = '', feature] = dirname(file).split('/');
+  const folders = dirname(file).split('/');
+  const [, side, group = ''] = folders;
   if (side !== 'page' || group === '' || group === TYPES) return;
   if (!GROUPS.includes(group)) problems.push(`${file}: "${group}" is no group`);
   for (const [, path = ''] of readFileSync(file, 'utf8').matchAll(IMPORT)) {
-    const [, otherSide, otherGroup = '', otherFeature] = dirname(join(dirname(file), path)).split('/');
+    const others = dirname(join(dirname(file), path)).split('/');
+    const [, otherSide, otherGroup = ''] = others;
     if (otherSide !== 'page' || otherGroup === TYPES) continue;
     if (GROUPS.indexOf(otherGroup) > GROUPS.indexOf(group)) {
       problems.push(`${file}: "${group}" comes before "${otherGroup}" and can't use ${path}`);
     }
-    if (otherGroup !== group || otherFeature === feature) continue;
-    uses.set(`${group}/${feature} ${group}/${otherFeature}`, file);
+    const parting = folders.findIndex((folder, depth) => folder !== others[depth]);
+    // Folders and what lies within them may use each other.
+    if (otherGroup !== group || parting < 0 || !others[parting]) continue;
+    const user = folders.slice(2, parting + 1).join('/');
+    const used = others.slice(2, parting + 1).join('/');
+    uses.set(user, (uses.get(user) ?? new Map()).set(used, file));
   }
 }
 
-for (const [pair, file] of uses) {
-  const [user, used] = pair.split(' ');
-  const back = uses.get(`${used} ${user}`);
-  if (back && file < back) problems.push(`${file} and ${back}: ${user} and ${used} use each other`);
+/** Whether a folder uses another, be it by way of further ones. */
+const reaches = (from: string, to: string, passed = new Set<string>()): boolean =>
+  from === to ||
+  [...(uses.get(from)?.keys() ?? [])].some(
+    (next) => !passed.has(next) && reaches(next, to, passed.add(next)),
+  );
+
+for (const [user, places] of uses) {
+  for (const [used, file] of places) {
+    if (reaches(used, user)) problems.push(`${file}: ${user} and ${used} use each other`);
+  }
 }
 
 for (const problem of problems) console.error(problem);

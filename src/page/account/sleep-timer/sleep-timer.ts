@@ -61,9 +61,9 @@ function openSleepMenu(button: HTMLElement): void {
       ${isRunning && html`<p class="hint" id="ztLeft"></p>`}
       <div class="zt-grid">${MINUTES.map(
         (minutes) =>
-          html`<button type="button" class="menu-item" data-click="minutes ${minutes}">${minutes} ${t('Min.')}</button>`,
+          html`<button type="button" class="menu-item" data-click="minutes ${minutes}">${tf('{0} Min.', minutes)}</button>`,
       )}</div>
-      <button type="button" class="menu-item" data-click="minutes 120">2 ${t('Stunden')}</button>
+      <button type="button" class="menu-item" data-click="minutes 120"><bdi>2 ${t('Stunden')}</bdi></button>
       <button type="button" class="menu-item" data-click="song">${t('Ende des Songs')}</button>
       ${isRunning && html`<button type="button" class="menu-item danger" data-click="off">${t('Timer ausschalten')}</button>`}`,
   );

@@ -5,7 +5,7 @@ import { page, state } from '../../core/page';
 import { mayWorkLater, type Reply, requestQuietly } from '../../core/request';
 import { onSignInChange, perUser } from '../../core/session';
 import { whenLoaded } from '../../core/started';
-import { t, tf } from '../../core/text';
+import { isolated, t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { addCard, loadWhenShown } from '../../frame/settings/settings-pages';
 import { copy } from '../../ui/controls/clipboard';
@@ -46,7 +46,7 @@ function renderCard(): void {
   card.hidden = !status;
   card.ariaBusy = String(request !== null);
   byId('tfTitle').textContent = status?.enabled
-    ? `${t('Code beim Anmelden:')} ${t(methodName(status.method))}`
+    ? isolated(`${t('Code beim Anmelden:')} ${t(methodName(status.method))}`)
     : t('Zusätzlicher Code beim Anmelden');
   const badge = byId('tfState');
   badge.textContent = t(status?.enabled ? 'An' : 'Aus');

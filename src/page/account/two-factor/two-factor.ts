@@ -50,7 +50,7 @@ function explain(method: Method | undefined, target: string): Markup {
   const to = html`<b class="no-i18n">${target}</b>`;
   if (method === 'totp') return html`Gib den 6-stelligen Code aus deiner <b>Authenticator-App</b> ein.`;
   return method === 'whatsapp'
-    ? html`Wir haben einen 6-stelligen Code per <b>WhatsApp</b> ${withBold(tf('an <b>{0}</b>', target))} geschickt.`
+    ? html`Wir haben einen 6-stelligen Code per <b>WhatsApp</b> ${withBold(tf('an <b>{0}</b>', target))} ${t('geschickt.')}`
     : html`Wir haben einen 6-stelligen Code an ${to} geschickt.`;
 }
 

@@ -35,7 +35,7 @@ const levelOf = (level: string) => LEVELS.find(({ key }) => key === level) ?? LE
 
 const preview = ({ text, level }: Pick<Announcement, 'text' | 'level'>): Markup => {
   const { key, symbol } = levelOf(level);
-  return html`<div class="adm-ann-prev ${key} no-i18n"><span>${symbol}</span><span>${text || html`<i>${t('Text eingeben …')}</i>`}</span></div>`;
+  return html`<div class="adm-ann-prev ${key} no-i18n"><span>${symbol}</span><span dir="auto">${text || html`<i>${t('Text eingeben …')}</i>`}</span></div>`;
 };
 
 export const announcementsTab: AdminTab = {

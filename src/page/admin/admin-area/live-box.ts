@@ -63,7 +63,7 @@ function userRow(user: LiveUser): Markup {
 const figures = ({ req_min: requests, subservers, jams }: LiveReply['stats']): Markup => html`
   <span title="${t('Anfragen an den Server pro Minute')}">⚡ ${tf('{0}/min', requests ?? '–')}</span>
   ${subservers !== undefined && html`<span title="${t('Sub-Server online')}">🖥 ${subservers}</span>`}
-  ${jams ? html`<span title="${t('Aktive Jams')}">🎧 ${jams} ${t('Jam')}</span>` : ''}`;
+  ${jams ? html`<span title="${t('Aktive Jams')}">🎧 <bdi>${jams} ${t('Jam')}</bdi></span>` : ''}`;
 
 export function startLiveBox(openUser: (id: number) => void): void {
   const box = create(
@@ -84,7 +84,7 @@ export function startLiveBox(openUser: (id: number) => void): void {
     const { stats = {} } = live ?? {};
     return html`<button type="button" class="lv-hd no-i18n" aria-expanded="${String(!isCollapsed)}" data-click="collapse">
       <span class="dot ${live && 'on'}"></span>
-      <span class="row-text"><b>${stats.online ?? '–'}</b> ${t('online')} · <b>${stats.listening ?? '–'}</b> ${t('hören')}</span>${chevronDownIcon}
+      <span class="row-text"><bdi><b>${stats.online ?? '–'}</b> ${t('online')}</bdi> · <bdi><b>${stats.listening ?? '–'}</b> ${t('hören')}</bdi></span>${chevronDownIcon}
     </button>`;
   }
 

@@ -65,7 +65,7 @@ function reportsOf({ status, reports = 0, report_list: list = [] }: AdminUpload)
     return `${label}${note ? ` („${isolated(note)}“)` : ''} – ${isolated(by || '?')}`;
   });
   const hidden = status === 'hidden' ? `${t('ausgeblendet')} · ` : '';
-  return html`<span class="adm-warn">${hidden}${tf('{0} Meldung(en):', reports)} ${told.join(' · ')}</span>`;
+  return html`<span class="adm-warn" dir="auto">${hidden}${tf('{0} Meldung(en):', reports)} ${told.join(' · ')}</span>`;
 }
 
 export const ownSongsTab = reportTab<UploadAdminReport>({

@@ -62,7 +62,7 @@ function previewCard(): Markup {
   const current = seasonNow();
   return html`<section class="card stack">
     <h3 class="label">Nur bei mir ansehen</h3>
-    <p class="hint no-i18n">${t('Vorschau nur auf diesem Gerät – andere merken nichts davon. Gerade bei dir:')} ${current ? nameOf(current) : t('kein Saison-Design')}.</p>
+    <p class="hint no-i18n" dir="auto">${t('Vorschau nur auf diesem Gerät – andere merken nichts davon. Gerade bei dir:')} ${current ? nameOf(current) : t('kein Saison-Design')}.</p>
     ${segments<string>('preview', 'Nur bei mir ansehen', PREVIEWS, previewedSeason())}
   </section>`;
 }

@@ -1,5 +1,5 @@
 /** Where the server keeps its data, and the move to a second disk. */
-import { t, tf } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import { html, type Markup } from '../../ui/markup/markup';
 import { fmtBytes } from './admin-formats';
 import { button, meter } from './admin-parts';
@@ -40,13 +40,13 @@ function stateOf({ configured, auto, move }: StorageStatus): string {
   if (move?.state === 'waiting') return t('Umzug startet gleich …');
   if (move?.state === 'running') {
     const begun = move.paused ? t('Pausiert') : `${t('Zieht um:')} ${move.current || '…'}`;
-    return `${begun} · ${progressOf(move).counts} · ${fmtBytes(move.bytes ?? 0)} ${t('kopiert')}`;
+    return joinFacts(begun, progressOf(move).counts, `${fmtBytes(move.bytes ?? 0)} ${t('kopiert')}`);
   }
   if (move?.state === 'error') return `⚠️ ${t(move.error || 'Fehler')}`;
   if (move?.state === 'done') {
     const left = move.left_behind ?? 0;
-    const rest = left > 0 ? ` · ${left} ${t('Dateien waren gerade in Benutzung – folgen automatisch')}` : '';
-    return `✓ ${t('Alles auf der neuen Platte')}${rest}`;
+    const rest = left > 0 && `${left} ${t('Dateien waren gerade in Benutzung – folgen automatisch')}`;
+    return joinFacts(`✓ ${t('Alles auf der neuen Platte')}`, rest);
   }
   return auto ? '' : t('Automatischer Umzug ist aus („umziehen“: false)');
 }

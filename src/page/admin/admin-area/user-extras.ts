@@ -140,7 +140,7 @@ const remove: Extra = async (user) => {
     okText: 'Endgültig löschen',
     danger: true,
     html: html`<p class="no-i18n">${t('Löscht')} ${bold(nameOf(user))} ${t('mit Playlists, Verlauf, Teilen-Links und Designs. Die Musikdateien werden in den Ordner')} <code>_geloeschte_konten</code> ${t('auf dem Server verschoben (dort von Hand endgültig löschen).')}</p>
-      <label class="stack"><span class="label no-i18n">${t('Zur Bestätigung E-Mail eingeben:')} ${user.email}</span><input class="field" name="confirm" autocomplete="off" spellcheck="false" /></label>`,
+      <label class="stack"><span class="label no-i18n" dir="auto">${t('Zur Bestätigung E-Mail eingeben:')} ${user.email}</span><input class="field" name="confirm" autocomplete="off" spellcheck="false" /></label>`,
   });
   if (!values) return undefined;
   const json = { confirm: values['confirm'], delete_files: true };

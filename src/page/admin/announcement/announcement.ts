@@ -40,7 +40,7 @@ function show(message: Announcement): void {
   render(
     banner,
     html`<span class="ic" style="background:${color}">${sign}</span>
-      <div class="tx"><b>${label}</b><span>${text}</span></div>
+      <div class="tx"><b>${label}</b><span dir="auto">${text}</span></div>
       <button type="button" class="icon-btn small" data-click="close" title="Ausblenden">${closeIcon}</button>`,
   );
   requestAnimationFrame(() => banner.classList.add('on'));

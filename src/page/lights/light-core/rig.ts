@@ -1,6 +1,7 @@
 /**
- * What the parts of the light show share. The page has one rig, and each test makes its own: nothing in this folder
- * reaches the page, so that a whole song's show can be computed in a moment. Times are seconds of the page's clock.
+ * What the parts of the light show share: `hearing` follows the music, `painting` lights the heads by it, and `stage` makes
+ * DMX values of that. The page has one rig, and each test makes its own: nothing in this folder reaches the page, so that a
+ * whole song's show can be computed in a moment. Times are seconds of the page's clock.
  */
 import type { TrackName } from '../../../shared/records';
 import type { MixAnalysis, SongMapRecord } from '../../facades/dj';
@@ -16,7 +17,7 @@ import type {
   ProgramState,
 } from '../../facades/lights';
 import { headCount } from '../fixtures/heads';
-import { type Hearing, newHearing } from './hearing';
+import { type Hearing, newHearing } from './hearing-state';
 
 /** What somebody elsewhere has asked for: a colour until a time (0 for "until changed"), and a mode. */
 interface RemoteWishes {

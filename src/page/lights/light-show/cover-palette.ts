@@ -2,7 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { coverAddress } from '../../core/addresses';
 import type { LightColor } from '../../facades/lights';
-import { isTrack } from '../light-core/hearing';
+import { isTrack } from '../light-core/hearing-state';
 import { colorOfHue, WHITE } from '../light-core/light-colors';
 import { wrap } from '../light-core/show-math';
 import { rig } from './show-rig';

@@ -4,8 +4,8 @@ import { state } from '../../core/page';
 import { analysisOf } from '../../dj/analysis/analysis';
 import { readBeat } from '../../dj/beat/beat';
 import { isRunning, servedSource } from '../../player/playback/sources';
-import { type Heard, isTrack, OUTSIDE, type SoundLevels } from '../light-core/hearing';
-import { levelsOf } from '../light-core/sound-levels';
+import { levelsOfSound } from '../light-core/hearing/sound-levels';
+import { type Heard, isTrack, OUTSIDE, type SoundLevels } from '../light-core/hearing-state';
 import { loadArtPalette } from './cover-palette';
 import { ext } from './outside-sound';
 import { rig } from './show-rig';
@@ -20,7 +20,7 @@ function measure(analyser: AnalyserNode): SoundLevels {
   if (waveform.length !== fftSize) waveform = new Uint8Array(fftSize);
   analyser.getByteFrequencyData(spectrum);
   analyser.getByteTimeDomainData(waveform);
-  return levelsOf(spectrum, waveform, context.sampleRate);
+  return levelsOfSound(spectrum, waveform, context.sampleRate);
 }
 
 function hearOutside(analyser: AnalyserNode): Heard {

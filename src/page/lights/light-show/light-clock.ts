@@ -1,9 +1,9 @@
 /** What happens 40 times a second: the music is heard, the show painted, and the lamps are told. */
 import type { LightShow } from '../../facades/lights';
-import { analyse } from '../light-core/analyse';
+import { analyse } from '../light-core/hearing/analyse';
 import { newPrograms } from '../light-core/programs';
 import type { TrackFacts } from '../light-core/rig';
-import { createStage } from '../light-core/stage';
+import { createStage } from '../light-core/stage/stage';
 import { hear } from './heard-music';
 import { frames, output } from './lamp-output';
 import { drawGlow } from './screen-glow';

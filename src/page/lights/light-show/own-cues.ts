@@ -2,7 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { readJson, writeJson } from '../../core/storage';
 import type { LightCue, LightShow } from '../../facades/lights';
-import { cueType } from '../light-core/light-cues';
+import { cueType } from '../light-core/hearing/light-cues';
 import { emit } from './light-events';
 import { lightMapOf } from './song-maps';
 

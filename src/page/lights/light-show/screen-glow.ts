@@ -1,8 +1,8 @@
 /** The window's rim glows with the lamps, for those who have none or sit in front of the screen. */
 import './screen-glow.css';
-import { FlashWatch, levelsOf } from '../light-core/eye-care';
 import { scaled } from '../light-core/light-colors';
 import { paletteOf } from '../light-core/palettes';
+import { FlashWatch, levelsOfColor } from '../light-core/stage/eye-care';
 import { rig } from './show-rig';
 
 /** The edge of a pixel of the glow, in the window's pixels. */
@@ -75,7 +75,7 @@ function currentGlow(): Glow {
 /** Each lamp flashes rarely enough, but all of them together may not. */
 function spareEyes(wanted: Glow): Glow {
   const now = performance.now() / 1000;
-  const levelsIn = ({ color, opacity }: Glow) => levelsOf(...scaled(color, opacity / 255));
+  const levelsIn = ({ color, opacity }: Glow) => levelsOfColor(...scaled(color, opacity / 255));
   const isAllowed = eyes.allows(levelsIn(wanted), now) || rig.settings.strobe;
   const { color, dim, opacity } = shown;
   const glow = isAllowed

@@ -1,6 +1,6 @@
 /** The show as other devices of the account see it, so that they can light up with it. */
 import type { LightShowInfo } from '../../facades/lights';
-import { isTrack } from '../light-core/hearing';
+import { isTrack } from '../light-core/hearing-state';
 import { paletteOf } from '../light-core/palettes';
 import { rig } from './show-rig';
 import { factsOf, lightMapOf } from './song-maps';

@@ -3,8 +3,8 @@ import type { TrackName } from '../../../shared/records';
 import { analysisOf } from '../../dj/analysis/analysis';
 import { songMapOf } from '../../dj/song-map/song-map';
 import type { SongMapRecord } from '../../facades/dj';
-import { inFeltTempo } from '../light-core/felt-tempo';
-import { lightMap } from '../light-core/light-map';
+import { inFeltTempo } from '../light-core/hearing/felt-tempo';
+import { lightMap } from '../light-core/hearing/light-map';
 import type { TrackFacts } from '../light-core/rig';
 
 export const factsOf = (track: TrackName): TrackFacts | null => inFeltTempo(analysisOf(track));

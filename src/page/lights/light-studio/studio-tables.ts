@@ -1,6 +1,6 @@
 /** Names, symbols and colours that several parts of the light studio show. The texts are German. */
 import type { FixtureKind, LightInterface, LightSettings } from '../../facades/lights';
-import { type Effect, FX } from '../light-core/effect-pads';
+import { type Effect, FX } from '../light-core/painting/effect-pads';
 
 export const ICON: Readonly<Record<FixtureKind, string>> = {
   par: '💡',

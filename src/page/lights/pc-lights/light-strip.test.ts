@@ -11,7 +11,7 @@ import type {
   LightSettings,
   MusicState,
 } from '../../facades/lights';
-import { analyse } from '../light-core/analyse';
+import { analyse } from '../light-core/hearing/analyse';
 import { paletteOf } from '../light-core/palettes';
 import { newHeadState, newRig } from '../light-core/rig';
 import { createStrip, headColors, POINTS, type StripScene, sampleStrip } from './light-strip';

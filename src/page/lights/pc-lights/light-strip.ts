@@ -1,8 +1,8 @@
 /** The strip of light that all lamps share: 30 points of red, green and blue, of which each lamp shows its part. */
 import type { LightColor, LightSettings, LightShow, MusicState, RgbSettings } from '../../facades/lights';
-import { FlashWatch, levelsOf } from '../light-core/eye-care';
 import { colorAt, mixColors, scaled, WHITE } from '../light-core/light-colors';
 import { approach, clamp, mix } from '../light-core/show-math';
+import { FlashWatch, levelsOfColor } from '../light-core/stage/eye-care';
 import { aroundPalette, effectOf, type Moment, type Shown } from './strip-effects';
 
 export const POINTS = 30;
@@ -41,7 +41,7 @@ export interface LightStrip {
 }
 
 const levelsAt = (px: Float32Array, point: number): number[] =>
-  levelsOf(px[3 * point] ?? 0, px[3 * point + 1] ?? 0, px[3 * point + 2] ?? 0);
+  levelsOfColor(px[3 * point] ?? 0, px[3 * point + 1] ?? 0, px[3 * point + 2] ?? 0);
 
 /** All points together: some lamps show only their mean. */
 function meanLevels(px: Float32Array): number[] {
@@ -50,7 +50,7 @@ function meanLevels(px: Float32Array): number[] {
     for (let at = channel; at < px.length; at += 3) sum += px[at] ?? 0;
     return sum / POINTS;
   };
-  return levelsOf(mean(0), mean(1), mean(2));
+  return levelsOfColor(mean(0), mean(1), mean(2));
 }
 
 /**

@@ -1,9 +1,9 @@
 /** Lights the PC and the room in time with the music. */
 import { whenLoaded } from '../../core/started';
 import type { PcLights } from '../../facades/lights';
-import { createDelayLine } from '../light-core/delay-line';
 import { paletteOf } from '../light-core/palettes';
 import { clamp } from '../light-core/show-math';
+import { createDelayLine } from '../light-core/stage/delay-line';
 import { needTick } from '../light-show/light-clock';
 import { on } from '../light-show/light-events';
 import { rig } from '../light-show/show-rig';

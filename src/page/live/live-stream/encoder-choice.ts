@@ -95,7 +95,7 @@ function describe(vcfg: VideoEncoderConfig): EncoderChoice {
   };
 }
 
-/** How the studio worker encodes such a picture; null where the browser's recorder does it better, or alone can. */
+/** How the picture worker encodes such a picture; null where the browser's recorder does it better, or alone can. */
 export async function proPick(format: PictureFormat): Promise<EncoderChoice | null> {
   const hasEncoders =
     'VideoEncoder' in window && 'AudioEncoder' in window && 'MediaStreamTrackProcessor' in window;
@@ -141,7 +141,7 @@ export function pickMime(): string {
   );
 }
 
-/** Key frames come as often as from the studio worker's encoder, so that viewers get in as fast. */
+/** Key frames come as often as from the picture worker's encoder, so that viewers get in as fast. */
 export const recorderOptions = (mimeType: string, videoBitsPerSecond: number) => ({
   ...(mimeType && { mimeType }),
   videoBitsPerSecond,

@@ -1,4 +1,4 @@
-/** Encodes the mixer's sound for a broadcast, in the studio's worker. When it fails, the pictures go on. */
+/** Encodes the mixer's sound for a broadcast, in the picture worker. When it fails, the pictures go on. */
 import { messageOf } from '../../../shared/message-of';
 import type { MkvLive } from './matroska-writer';
 import { createSoundClock } from './sound-clock';

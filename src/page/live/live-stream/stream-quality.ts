@@ -13,7 +13,7 @@ export interface QualitySettings {
   boost?: Boost;
   /** Quality, pictures a second and boost follow the connection and the computer, unless this is false. */
   auto?: boolean;
-  /** The low-level encoder in the studio worker, or the browser's recorder; "pro" when absent. */
+  /** The low-level encoder in the picture worker, or the browser's recorder; "pro" when absent. */
   enc?: 'pro' | 'rec';
 }
 

@@ -1,5 +1,5 @@
 /**
- * Encodes a broadcast where its pictures are made, in the studio's worker, and hands the stream on in pieces of a second,
+ * Encodes a broadcast where its pictures are made, in the picture worker, and hands the stream on in pieces of a second,
  * past the page. It has no page access.
  */
 import { messageOf } from '../../../shared/message-of';
@@ -21,8 +21,8 @@ export interface EncoderSetup extends Pick<EncoderChoice, 'vcfg' | 'vcodec'> {
   port: MessagePort;
 }
 
-/** The studio's picture as it is composed. */
-interface StudioPicture {
+/** The broadcast's picture as it is composed. */
+interface LivePicture {
   W: number;
   H: number;
   fps: number;
@@ -82,7 +82,7 @@ class WorkerEncoder {
 
   constructor(
     private readonly setup: EncoderSetup,
-    picture: StudioPicture,
+    picture: LivePicture,
     private readonly report: (message: EncoderReport) => void,
   ) {
     const { vcodec, audio, rate, ch = 2 } = setup;
@@ -214,7 +214,7 @@ export type { WorkerEncoder };
 /** Begins a broadcast's stream; undefined when that fails, which has been reported then. */
 export function encStart(
   setup: EncoderSetup,
-  picture: StudioPicture,
+  picture: LivePicture,
   report: (message: EncoderReport) => void,
 ): WorkerEncoder | undefined {
   const encoder = new WorkerEncoder(setup, picture, report);

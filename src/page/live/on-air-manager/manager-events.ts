@@ -30,7 +30,7 @@ interface ManagerEvents {
   beat: [];
   /** The user's broadcast has begun or ended, whether the studio or OBS sends it. */
   onAir: [isLive: boolean];
-  /** The studio worker's encoder has something to say. */
+  /** The picture worker's encoder has something to say. */
   encoder: [report: EncoderReport];
   /** The server has said how the broadcast from OBS is doing. */
   obs: [];

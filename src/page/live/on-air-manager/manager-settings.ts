@@ -2,8 +2,8 @@
 import { onUserChange } from '../../core/session';
 import { readSettings, writeJson } from '../../core/storage';
 import { IS_MAIN_WINDOW } from '../../core/windows';
+import { type LayoutChoice, USUAL_LAYOUT } from '../live-picture/live-layout';
 import type { QualitySettings } from '../live-stream/stream-quality';
-import { type LayoutChoice, USUAL_LAYOUT } from '../studio-picture/studio-layout';
 
 /** Each select's and button's value is stored as the text that stands in its markup. */
 export interface OnAirManagerSettings extends QualitySettings, LayoutChoice {

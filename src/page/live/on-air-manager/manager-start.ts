@@ -12,7 +12,7 @@ export function startOnAirManager(): void {
   // OBS sends without the manager, but viewers want to know the song.
   whenLoaded(async () => {
     if (!isManagerOn() || cfg.mode !== 'obs') return;
-    const { startObsWatch } = await import('./obs-status');
+    const { startObsWatch } = await import('./obs/obs-status');
     startObsWatch();
   });
 }

@@ -1,6 +1,5 @@
 /** What the manager's parts know in common. A part with values of its own adds them by `declare module`. */
 import { onSignInChange } from '../../core/session';
-import type { Mixer } from './broadcast-mixer';
 import { cfg, type OnAirManagerSettings } from './manager-settings';
 
 /** Who the user is as a DJ, and whether the server has room for a broadcast. */
@@ -57,7 +56,6 @@ export interface ManagerState extends Captures {
 
   /** Whether a frame has come since the page last drew its picture; undefined where nobody can tell. */
   fresh: boolean | undefined;
-  mix: Mixer | null;
   /** The stage, once the view is built. */
   canvas: HTMLCanvasElement | null;
   g: CanvasRenderingContext2D | null;
@@ -84,7 +82,6 @@ export const manager: ManagerState = {
   pc: null,
   line: null,
   fresh: undefined,
-  mix: null,
   canvas: null,
   g: null,
   devices: { cams: [], mics: [] },

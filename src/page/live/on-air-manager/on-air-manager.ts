@@ -1,6 +1,7 @@
 /**
  * The On Air Manager, in which a DJ prepares a broadcast and sends it. It is loaded when a DJ opens it for the first
- * time, and put together here; then it stays for the page's life.
+ * time, and put together here; then it stays for the page's life. Of its folders, `frame` holds what stands around the
+ * others, `sources` and `picture` make what `sending` sends, and `obs` stands in their place.
  */
 import './on-air-manager.css';
 import { t } from '../../core/text';
@@ -8,29 +9,29 @@ import { createTurns } from '../../core/turns';
 import { resolveActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { askOnAir } from '../on-air/on-air-request';
-import { startBroadcastChat } from './broadcast-chat';
-import { setupMix } from './broadcast-mixer';
-import { listDevices } from './device-lists';
-import { startDevicesPane } from './devices-pane';
-import { startGoingLive } from './going-live';
-import { startLayoutPane } from './layout-pane';
-import { startLevelMeters } from './level-meters';
+import { startBroadcastChat } from './frame/broadcast-chat';
+import { drawFrame, showTab } from './frame/manager-frame';
+import { showTips } from './frame/manager-tips';
+import { startOwnProfile } from './frame/own-profile';
+import { startRecordingsPane } from './frame/recordings-pane';
+import { startStatusBar } from './frame/status-bar';
 import { addManagerActions, managerAction, tellManager } from './manager-events';
-import { drawFrame, showTab } from './manager-frame';
 import { saveCfg } from './manager-settings';
 import { manager, type OnAirMeReply } from './manager-state';
-import { showTips } from './manager-tips';
-import { startMixerPane } from './mixer-pane';
-import { startObsMode } from './obs-mode';
-import { startOwnProfile } from './own-profile';
-import { startRecordingsPane } from './recordings-pane';
-import { startSourceSwitches } from './source-switches';
-import { startSourceTiles } from './source-tiles';
-import { startStatusBar } from './status-bar';
-import { startStudioBroadcast } from './studio-broadcast';
-import { startStudioClock } from './studio-clock';
-import { startStudioDesk } from './studio-desk';
-import { startStudioPicture } from './studio-picture';
+import { startObsMode } from './obs/obs-mode';
+import { startBroadcastPicture } from './picture/broadcast-picture';
+import { startLayoutPane } from './picture/layout-pane';
+import { startPictureClock } from './picture/picture-clock';
+import { startGoingLive } from './sending/going-live';
+import { startQualityDesk } from './sending/quality-desk';
+import { startRunningBroadcast } from './sending/running-broadcast';
+import { setupMix } from './sources/broadcast-mixer';
+import { listDevices } from './sources/device-lists';
+import { startDevicesPane } from './sources/devices-pane';
+import { startLevelMeters } from './sources/level-meters';
+import { startMixerPane } from './sources/mixer-pane';
+import { startSourceSwitches } from './sources/source-switches';
+import { startSourceTiles } from './sources/source-tiles';
 
 let built = false;
 
@@ -55,16 +56,13 @@ function buildManager(): void {
   startStatusBar();
   startOwnProfile();
   startObsMode();
-  startStudioPicture();
-  startStudioClock();
-  startStudioDesk();
-  startStudioBroadcast();
+  startBroadcastPicture();
+  startPictureClock();
+  startQualityDesk();
+  startRunningBroadcast();
   startGoingLive();
   startBroadcastChat();
   startRecordingsPane();
-  // What no part of the manager serves isn't offered.
-  byId('oamModes').hidden = !managerAction('mode');
-  byId('oamNet').hidden = !managerAction('nettest');
 }
 
 const turn = createTurns();

@@ -5,12 +5,12 @@ import { PRESETS } from '../../../shared/overlay-presets';
 import { page } from '../../core/page';
 import { readSettings, writeJson } from '../../core/storage';
 import { t, tf } from '../../core/text';
+import { copyText } from '../../ui/controls/copy-text';
 import { setPressed } from '../../ui/controls/pressed';
 import { type Action, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { closeIcon, searchIcon, slidersIcon } from '../../ui/markup/icons';
 import { create, html, render } from '../../ui/markup/markup';
 import { openOverlay } from '../../ui/overlays/overlays';
-import { copyText } from '../on-air-manager/copy-text';
 import { formatValue } from './design-controls';
 import {
   currentDesign,

@@ -53,7 +53,7 @@ export function dateLong(date = ''): string {
 export function footLines(album: AlbumRecord): string[] {
   const count = countOf(album);
   const length = lengthText(secondsOf(album));
-  const songs = count > 0 ? [songsText(count), length].filter(Boolean).join(', ') : '';
+  const songs = count > 0 ? isolated([songsText(count), length].filter(Boolean).join(', ')) : '';
   return [dateLong(album.release_date), songs, album.label ? `© ${isolated(album.label)}` : ''].filter(
     Boolean,
   );

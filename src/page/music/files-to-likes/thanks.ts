@@ -43,7 +43,7 @@ function resultText({ files, added }: MovedFiles) {
     added > 0
       ? html`<b class="no-i18n">${added.toLocaleString(pageLanguage())} ${t('Songs')}</b> ${t('die du heruntergeladen hattest, sind jetzt in deinen Lieblingssongs. Nichts ist verloren.')}`
       : t('Alle deine heruntergeladenen Songs stehen in deinen Lieblingssongs. Nichts ist verloren.');
-  return html`<p class="thanks-result">✅ ${text}</p>`;
+  return html`<p class="thanks-result">✅ <bdi>${text}</bdi></p>`;
 }
 
 /** Without a result it has no line about the songs. */

@@ -4,7 +4,7 @@ import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { onSignInChange } from '../../core/session';
 import { whenLoaded } from '../../core/started';
-import { t } from '../../core/text';
+import { isolated, t } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { chooseChip } from '../../ui/controls/chips';
@@ -54,10 +54,11 @@ let albums: readonly UploadAlbumRecord[] = [];
 
 function subtitle({ total = 0, artists = 0 }: Partial<UploadFeed> = {}): string {
   if (total === 0) return t('Eigene Songs der Community – frisch hochgeladen');
-  return [
+  const pieces = [
     ...[total, t(total === 1 ? 'Song' : 'Songs'), t('von')],
     ...[artists, t(artists === 1 ? 'Künstler' : 'Künstlern'), t('aus der Community')],
-  ].join(' ');
+  ];
+  return isolated(pieces.join(' '));
 }
 
 function songsMarkup(): Markup {

@@ -94,7 +94,7 @@ function rowView(friend: FriendEntry): Markup {
 }
 
 const nobody = (): Markup => html`<li class="kf-nobody full-only">${t('Noch keine Freunde.')}<br />
-  <button type="button" class="kf-link" data-click="add">${t('Freund hinzufügen')}</button> ${t('und zusammen hören.')}</li>`;
+  <bdi><button type="button" class="kf-link" data-click="add">${t('Freund hinzufügen')}</button> ${t('und zusammen hören.')}</bdi></li>`;
 
 export function drawBox(): void {
   const data = friendsData();

@@ -30,7 +30,7 @@ export function drawInvitation(): void {
     card,
     html`${faceOf(next, 44, true)}
       <div class="kf-invite-text">
-        <p><b class="no-i18n"><bdi>${next.name}</bdi></b> ${t('lädt dich zum Mithören ein')}</p>
+        <p dir="auto"><b class="no-i18n"><bdi>${next.name}</bdi></b> ${t('lädt dich zum Mithören ein')}</p>
         <p class="hint cut no-i18n">♪ ${next.track}</p>
       </div>
       <div class="line">

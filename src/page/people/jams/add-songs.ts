@@ -3,7 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle, stripExt } from '../../../shared/track-name';
 import { API, state } from '../../core/page';
 import { requestBytes, route } from '../../core/request';
-import { t, tf } from '../../core/text';
+import { isolated, t, tf } from '../../core/text';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { handleActions } from '../../ui/markup/actions';
@@ -51,7 +51,7 @@ async function uploadToJamQueue(name: TrackName): Promise<void> {
   try {
     const bytes = await requestBytes(route`/api/library/file/${name}`);
     const { ok, error } = await API.jamQueueUpload(code, name, bytes);
-    jamShowStatus(ok ? `${t('Hinzugefügt:')} ${title}` : error || t(FAILURE));
+    jamShowStatus(ok ? isolated(`${t('Hinzugefügt:')} ${title}`) : error || t(FAILURE));
   } catch {
     jamShowStatus(t(FAILURE));
   }

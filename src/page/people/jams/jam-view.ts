@@ -3,7 +3,7 @@ import { splitArtistTitle } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
-import { isolated, t, tf } from '../../core/text';
+import { joinFacts, t, tf } from '../../core/text';
 import type { JamAction, JamTrack } from '../../server/jam';
 import { copy } from '../../ui/controls/clipboard';
 import { playingBars } from '../../ui/lists/covers';
@@ -105,7 +105,7 @@ function people(): Markup {
       isHost
         ? html`<button type="button" class="jam-code" data-click="copy" title="${t('Code kopieren')}">${t('Dein Code:')} <b class="no-i18n">${code}</b>${copyIcon}</button>`
         : html`<b class="no-i18n">${tf('Mit {0}', hostName || t('jemandem'))}</b>`
-    }<p class="hint">${countPeople(participantCount)} ${t('dabei')}</p></div>
+    }<p class="hint" dir="auto">${countPeople(participantCount)} ${t('dabei')}</p></div>
     <button type="button" class="btn secondary small push" data-click="leave">${t('Verlassen')}</button>
   </div>`;
 }
@@ -120,10 +120,10 @@ function rowOf(index: number): Markup {
   const isCurrent = index === currentIndex;
   const bars =
     isCurrent && (playing ? playingBars : html`<span class="bars paused"><i></i><i></i><i></i></span>`);
-  const from = `${t('von')} ${isolated(track.uploaded_by_name || '?')}`;
+  const from = `${t('von')} ${track.uploaded_by_name || '?'}`;
   return html`<div class="row ${isCurrent && 'playing on'}" tabindex="-1" ${isHost && html`role="button" data-click="select ${index}"`}>
     ${coverOf(track, bars)}
-    <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist && `${isolated(artist)} · `}${from}</span></span>
+    <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${joinFacts(artist, from)}</span></span>
     ${isHost && html`<button type="button" class="icon-btn small" tabindex="-1" data-click="remove ${index}" title="${t('Entfernen')}">${closeIcon}</button>`}
   </div>`;
 }

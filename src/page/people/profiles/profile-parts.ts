@@ -50,8 +50,8 @@ export function rankBlock({ rank }: Profile): Markup | undefined {
         <span class="pf-pill"><span class="no-i18n">Lv. ${level} · </span><span>${t(name)}</span></span>
         <span class="pf-rank-facts">${
           next
-            ? html`<span class="no-i18n">${full(hours)} / ${full(next_hours)} ${t('Std')}</span><span> · </span><span>${t('nächster Rang:')}</span> <b>${t(next)}</b>`
-            : html`<span class="no-i18n">${full(hours)} ${t('Std')}</span><span> · </span><span>${t('höchster Rang')}</span>`
+            ? html`<bdi class="no-i18n">${full(hours)} / ${full(next_hours)} ${t('Std')}</bdi><span> · </span><span>${t('nächster Rang:')}</span> <b>${t(next)}</b>`
+            : html`<bdi class="no-i18n">${full(hours)} ${t('Std')}</bdi><span> · </span><span>${t('höchster Rang')}</span>`
         }</span>
       </div>
       <div class="progress" style="--at:${share(progress)}"></div>

@@ -6,7 +6,7 @@ import type { SongMapRecord, SongMapSection } from '../../../facades/dj';
 import type { LightCue, MusicState } from '../../../facades/lights';
 import { html } from '../../../ui/markup/markup';
 import { redraw, redrawText } from '../../../ui/markup/redraw';
-import { CUE_TYPES } from '../../light-core/light-cues';
+import { CUE_TYPES } from '../../light-core/hearing/light-cues';
 import { getCues } from '../../light-show/own-cues';
 import { rig } from '../../light-show/show-rig';
 import { lightMapOf } from '../../light-show/song-maps';

@@ -18,6 +18,7 @@ import {
   writtenAlbum,
 } from '../sending/form-parts';
 import { makeAlbum } from '../sending/make-album';
+import { moveActions, moveButtons, rowsOf } from '../sending/song-rows';
 import { openDialog } from '../sending/upload-dialog';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadCover } from '../upload-display';
@@ -25,7 +26,6 @@ import type { UploadAlbumRecord } from '../upload-records';
 import { albumCover, askUploads } from '../upload-requests';
 import { deleteAlbum } from './album-deletion';
 import { albumOrder } from './album-order';
-import { moveActions, moveButtons, rowsOf } from './song-rows';
 
 const canBeOffered = ({ status }: UploadRecord) => status === 'public' || status === 'hidden';
 

@@ -1,5 +1,5 @@
 /** The page of an album that a user has published. */
-import { grouped, isolated, t } from '../../../core/text';
+import { grouped, isolated, t, tf } from '../../../core/text';
 import type { UploadRecord } from '../../../facades/music';
 import { playingBars } from '../../../ui/lists/covers';
 import {
@@ -50,7 +50,7 @@ function factsLine({ artist, mine, uploader, year, count, duration }: UploadAlbu
   const name = mine
     ? html`<b class="no-i18n">${isolated(artist)}</b>`
     : html`<button type="button" class="ud-artist no-i18n" data-click="artist"><b>${isolated(artist)}</b></button> · <span class="no-i18n">@${isolated(uploader.name)}</span>`;
-  const length = `${Math.round(duration / 60)} ${t('Min.')}`;
+  const length = tf('{0} Min.', Math.round(duration / 60));
   return html`<p class="hint">${name}${year && html` · ${year}`} · ${countSongs(count)} · ${length}</p>`;
 }
 

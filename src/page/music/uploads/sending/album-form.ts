@@ -3,7 +3,6 @@ import { t } from '../../../core/text';
 import { type ActionCall, isSecondClick, once } from '../../../ui/markup/actions';
 import { closeIcon, discIcon } from '../../../ui/markup/icons';
 import { html, type Markup, render } from '../../../ui/markup/markup';
-import { moveActions, moveButtons, rowsOf } from '../album/song-rows';
 import { countSongs, formatSize, uploadCover } from '../upload-display';
 import { albumFromFiles, commonArtist, type SongFile } from './album-files';
 import { chooseCover, coverTile, fillTile, LARGEST_COVER } from './cover-tile';
@@ -21,6 +20,7 @@ import {
   writtenAlbum,
 } from './form-parts';
 import { publishAlbum } from './publish-album';
+import { moveActions, moveButtons, rowsOf } from './song-rows';
 import { genresOnOffer } from './upload-info';
 import type { Upload } from './upload-run';
 

@@ -1,0 +1,114 @@
+import { expect, it } from 'vitest';
+import { watchFixture } from '../../../../../dev/light-charts/flashes';
+import { scoreOf } from '../../../../../dev/light-charts/score';
+import { STEP } from '../../../../../dev/light-charts/whole-show';
+import { songs } from '../../../../../dev/server/music/catalogue';
+import type { LightCue, LightSettings } from '../../../facades/lights';
+import { GEN } from '../../fixtures/general-fixtures';
+import { UNIVERSE } from '../../fixtures/patch';
+import { parseSetup } from '../../light-show/light-settings';
+import { analyse } from '../hearing/analyse';
+import type { Heard } from '../hearing-state';
+import { type LightRig, newRig } from '../rig';
+import { createStage } from './stage';
+
+/** Each way to make light: with and without a dimmer, with white, amber and ultraviolet, by a wheel, with many heads. */
+const LAMPS = ['par-rgb 0', 'par-rgbwauv 0', 'par-rgbwauv 1', 'bar8 1', 'mh-spot 0', 'uv 0'];
+
+function allLamps(changes: Partial<LightSettings>): LightSettings {
+  let addr = 1;
+  const fixtures = LAMPS.map((lamp, i) => {
+    const [name, mode] = lamp.split(' ');
+    const { id: pid, k, modes = [] } = GEN.find(({ id }) => id === `gen:${name}`) ?? {};
+    const ch = modes[Number(mode)]?.c ?? [];
+    const pos = { x: i / 3, y: 0, z: 2 };
+    addr += ch.length;
+    return { id: lamp, pid, k, ch, pos, addr: addr - ch.length };
+  });
+  return parseSetup(JSON.stringify({ show: true, ...changes, fixtures }), { on: true });
+}
+
+interface Evening {
+  settings?: Partial<LightSettings>;
+  cues?: readonly LightCue[];
+  /** Of all songs but the last only so many seconds are played, up to their end. */
+  lead?: number;
+  /** What happens besides, at each step; it may change what is heard. */
+  at?(rig: LightRig, time: number, heard: Heard): void;
+}
+
+/** Plays one song after the other. Answers how often each lamp flashes within a second at most. */
+function flashesOf(
+  evening: readonly (typeof songs)[number][],
+  { settings, cues = [], lead = 0, at }: Evening = {},
+) {
+  const setup = allLamps(settings ?? {});
+  const scores = new Map(evening.map((song) => [song.trackName, scoreOf(song)]));
+  const songMap = (track: string) => scores.get(track)?.map ?? null;
+  const rig = newRig({ settings: setup, songMap, cues: () => cues, emit: () => {} });
+  const frames = new Uint8Array(UNIVERSE);
+  const stage = createStage(rig, frames);
+  const lamps = setup.fixtures.map((fixture) => ({ id: fixture.id, flashes: watchFixture(fixture) }));
+  let now = 1000;
+  for (const [track, { analysis, levels }] of scores) {
+    const first = track === evening.at(-1)?.trackName ? 0 : levels.length - Math.round(lead / STEP);
+    for (const [step, heardNow] of levels.entries()) {
+      if (step < first) continue;
+      const time = step * STEP;
+      now += STEP;
+      const heard: Heard = {
+        ...{ track, remote: '', playing: true, position: time, levels: heardNow, beatId: null, analysis },
+      };
+      at?.(rig, time, heard);
+      stage.next(now, STEP, analyse(rig, heard, now, STEP));
+      for (const { flashes } of lamps) flashes.see(frames, now);
+    }
+  }
+  return Object.fromEntries(lamps.map(({ id, flashes }) => [id, flashes.most()]));
+}
+
+const tooOften = (flashes: Record<string, number>) => Object.entries(flashes).filter(([, most]) => most > 3);
+
+// Each after the end of another one, since lamps may also flash where songs change.
+it.each(songs.map((song, i) => [song.trackName, song, songs.at(i - 1) ?? song] as const))(
+  'flashes no lamp more than three times a second in "%s"',
+  { timeout: 120_000 },
+  (_, song, before) => {
+    expect(tooOften(flashesOf([before, song], { lead: 10 }))).toEqual([]);
+  },
+);
+
+const SONG = songs.filter(({ id }) => id === 'letters-to-the-tide');
+
+/** Somebody who tries everything, faster than anybody could. */
+function play({ manual, music, remote, settings }: LightRig, time: number, heard: Heard): void {
+  const step = Math.round(time / STEP);
+  const isEvery = (seconds: number) => step % Math.round(seconds / STEP) === 0;
+  const part = Math.floor(time / 10) % 8;
+  if (isEvery(0.1)) {
+    manual.flash = part === 0 && !manual.flash;
+    manual.blackout = part === 1 && !manual.blackout;
+    manual.strobe = part === 2 && !manual.strobe;
+    manual.identify = part === 3 && !manual.identify ? 'par-rgb 0' : null;
+    settings.show = part !== 4 || !settings.show;
+    remote.col = part === 5 && !remote.col ? '#0000ff' : '';
+  }
+  manual.fx = part === 6 ? (['police', 'sparkle', 'uv', 'white'][Math.floor(time * 4) % 4] ?? null) : null;
+  heard.playing = part !== 7 || Math.floor(time * 5) % 2 === 0;
+  manual.demo = part === 7;
+  settings.outDelay = Math.floor(time / 80) % 2 === 0 ? 0 : 300;
+  if (isEvery(2.5)) music.drop = 1;
+}
+
+const CUES = ['flash', 'black1', 'strobe', 'flash', 'drop', 'flash', 'blackbar'].flatMap(
+  (type, i): LightCue[] => Array.from({ length: 40 }, (_, round) => ({ t: 4 * round + 0.25 * i, type })),
+);
+const ALL = { at: play, cues: CUES.sort((one, other) => one.t - other.t) };
+
+it('flashes no lamp more often whatever is done by hand, by cues, by others and in pauses', {
+  timeout: 120_000,
+}, () => {
+  expect(tooOften(flashesOf(SONG, ALL))).toEqual([]);
+  // Unless the user allows it.
+  expect(tooOften(flashesOf(SONG, { ...ALL, settings: { strobe: true } })).length).toBeGreaterThan(5);
+});
