@@ -1,6 +1,8 @@
 /** What the lights hear: the player, the silent copy of what another device plays, or another sound altogether. */
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
+import { analysisOf } from '../../dj/analysis/analysis';
+import { readBeat } from '../../dj/beat/beat';
 import { isRunning, servedSource } from '../../player/playback/sources';
 import { levelsOfSound } from '../light-core/hearing/sound-levels';
 import { type Heard, isTrack, OUTSIDE, type SoundLevels } from '../light-core/hearing-state';
@@ -57,7 +59,7 @@ export function hear(): Heard {
   const { el, track, device = '' } = currentMusic();
   const { paused, ended, currentTime } = el;
   const playing = !paused && !ended && currentTime > 0;
-  const beat = window.KavoronBeat?.tick();
+  const beat = readBeat();
   if (isTrack(track) && rig.settings.songMap !== false) askForMap(track);
   return {
     track,
@@ -65,8 +67,8 @@ export function hear(): Heard {
     playing,
     position: currentTime,
     levels: playing && state.pcAnalyser ? measure(state.pcAnalyser) : null,
-    beatId: beat?.ok ? beat.beatId : null,
-    analysis: window.KavoronMixAnalyzer?.get(track) ?? null,
+    beatId: beat.ok ? beat.beatId : null,
+    analysis: analysisOf(track),
     onTrack: takeUp,
   };
 }
