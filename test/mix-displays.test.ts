@@ -47,8 +47,8 @@ test.for([
 
 test('asks how a planned mix was, unless it was cut short', async () => {
   await main.evaluate(() => {
-    const rate = (...rating: unknown[]) => document.body.setAttribute('data-rated', rating.join(' '));
-    Object.assign(window.KavoronCrossfade ?? {}, { rate });
+    const lastMix = { id: 'other', smart: true, tech: 'cut', bucket: 'pop>pop|s', at: Date.now() };
+    Object.assign(window.KavoronCrossfade?._state ?? {}, { lastMix });
   });
   await mix({ ...beats, L: 1 });
   await thumb('Guter Übergang').waitFor();
@@ -56,7 +56,7 @@ test('asks how a planned mix was, unless it was cut short', async () => {
   await thumb('Guter Übergang').waitFor({ state: 'hidden' });
   await mix({ ...beats, L: 1, id: 'other' });
   await thumb('Schlechter Übergang').click();
-  expect(await main.locator('body').getAttribute('data-rated')).toBe('-1 other');
+  expect(await main.evaluate(() => window.KavoronCrossfade?.lastMix?.thumb)).toBe(-1);
   await main.getByText('Danke – nächstes Mal anders ✦').waitFor();
   expect(await main.locator('#fsPlayer.show').count()).toBe(0);
 

@@ -7,6 +7,7 @@ import { whenLoaded } from '../../core/started';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { addCard, loadWhenShown } from '../../frame/settings/settings-pages';
+import { openSettings } from '../../frame/settings/shown-section';
 import { withList } from '../../server/replies';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -152,7 +153,7 @@ async function openLinkedCode(): Promise<void> {
   field().value = groupedCode(linkedCode);
   linkedCode = '';
   history.replaceState(history.state, '', location.pathname + location.hash);
-  window.KavoronSettings?.open('account');
+  openSettings('account');
   await peek();
   // At once: the cards above are still loading, which would end a soft scrolling on its way.
   byId('linkedAppsCard').scrollIntoView({ block: 'center' });

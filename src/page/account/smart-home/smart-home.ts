@@ -6,6 +6,7 @@ import { onSignInChange, perUser } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { addSection } from '../../frame/settings/settings-sections';
+import { isSectionOn } from '../../frame/settings/shown-section';
 import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -149,7 +150,7 @@ export function startSmartHome(): void {
   onSignInChange(() => {
     render(box, html``);
     box.ariaBusy = null;
-    if (window.KavoronSettings?.isOn('smarthome')) void load();
+    if (isSectionOn('smarthome')) void load();
   });
   section.addEventListener('shown', load);
 }

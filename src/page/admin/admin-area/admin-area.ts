@@ -3,7 +3,7 @@ import './admin-area.css';
 import { page } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import { onSignInChange } from '../../core/session';
-import { t, tf } from '../../core/text';
+import { grouped, t, tf } from '../../core/text';
 import { heroCard } from '../../frame/preview-tiles/hero-card';
 import { addSection } from '../../frame/settings/settings-sections';
 import { handleActions, once } from '../../ui/markup/actions';
@@ -12,9 +12,10 @@ import { shieldIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { adminStatus, checkAdmin, isUnlocked, lockArea } from '../administrators/admin-session';
+import { openAdminPage } from '../administrators/administrators';
 import { accountCount, forgetAccounts, loadAccounts, onAccountsChange } from './accounts';
 import { tellOutcome } from './admin-dialog';
-import { fmtCount, fmtTime } from './admin-formats';
+import { fmtTime } from './admin-formats';
 import { type AdminTab, button, type ShownTab } from './admin-parts';
 import { announcementsTab } from './announcements-tab';
 import { dashboardTab } from './dashboard-tab';
@@ -141,7 +142,7 @@ function drawHero(): void {
           ...([COLOR, '🛡️', 'Admin'] as const),
           'Server, Nutzer und Community im Blick – jede Aktion wird protokolliert.',
           count > 0
-            ? html`<p class="sp-pills"><span class="sp-pill">${fmtCount(count)} Nutzer</span><span class="sp-pill">${tf('bis {0} Uhr entsperrt', until)}</span></p>`
+            ? html`<p class="sp-pills"><span class="sp-pill">${grouped(count)} Nutzer</span><span class="sp-pill">${tf('bis {0} Uhr entsperrt', until)}</span></p>`
             : undefined,
         )
       : heroCard(COLOR, '🛡️', 'Admin', 'Geschützter Bereich – entsperren mit Bestätigungscode.'),
@@ -151,7 +152,7 @@ function drawHero(): void {
 /** Opens the page on a user's account. */
 export function openUser(id: number): void {
   turnTo(usersTab.key, false);
-  window.KavoronAdmin?.open();
+  void openAdminPage();
   if (isUnlocked()) usersTab.show(id);
 }
 

@@ -54,8 +54,6 @@ export function fmtDur(seconds: number): string {
   return hours > 0 ? tf('{0} Std {1} Min', hours, minutes % 60) : tf('{0} Min', minutes);
 }
 
-export const fmtCount = (count: number | null | undefined) => (count ?? 0).toLocaleString(pageLanguage());
-
 /** How full is too full: the class of a meter. */
 export function pctCls(percent: number): 'bad' | 'warn' | '' {
   if (percent >= 90) return 'bad';

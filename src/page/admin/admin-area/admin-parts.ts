@@ -1,9 +1,9 @@
 /** The parts of which the administrators' tabs are built. */
 import type { ReplyRecord } from '../../core/request';
-import { t } from '../../core/text';
+import { grouped, t } from '../../core/text';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
-import { fmtCount, pctCls } from './admin-formats';
+import { pctCls } from './admin-formats';
 
 /** What the tab needs to show itself, and to be brought up to date. */
 export interface ShownTab {
@@ -82,7 +82,7 @@ interface Tile {
 }
 
 export function tile({ label, value, sub, percent, click }: Tile): Markup {
-  const figure = typeof value === 'number' ? fmtCount(value) : value;
+  const figure = typeof value === 'number' ? grouped(value) : value;
   const content = html`<span class="label">${t(label)}</span>
     <b class="no-i18n" title="${figure}">${figure}</b>
     ${sub && html`<small class="no-i18n" title="${sub}">${sub}${click && html` · <span class="adm-more">${t('Details')} ›</span>`}</small>`}

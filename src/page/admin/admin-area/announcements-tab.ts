@@ -8,6 +8,7 @@ import { handleActions, once } from '../../ui/markup/actions';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { api } from '../administrators/admin-session';
+import { loadAnnouncement } from '../announcement/announcement';
 import { DISMISSED_KEY } from '../announcement/dismissed';
 import { modal, tellOutcome } from './admin-dialog';
 import { fmtDate } from './admin-formats';
@@ -137,7 +138,7 @@ export const announcementsTab: AdminTab = {
       Object.assign(draft, BEGINNING);
       // Who sends it sees it, also after having closed the one before.
       writeText(DISMISSED_KEY, null);
-      void window.KavoronAnnounce?.reload();
+      void loadAnnouncement();
       await load();
     }
 
@@ -149,7 +150,7 @@ export const announcementsTab: AdminTab = {
       if (!isSure) return;
       const reply = await api('/api/adminx/announce/clear', { method: 'POST' });
       tellOutcome(reply, 'Nachricht entfernt');
-      void window.KavoronAnnounce?.reload();
+      void loadAnnouncement();
       if (!reply.unanswered) await load();
     }
 

@@ -4,7 +4,7 @@ import { once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
 import { tellOutcome } from './admin-dialog';
-import { type AdminDate, bareName, fmtBytes, fmtCount, fmtDate, fmtDur } from './admin-formats';
+import { type AdminDate, bareName, fmtBytes, fmtDate, fmtDur } from './admin-formats';
 import { row, section, tile } from './admin-parts';
 import { openDownloads } from './downloads-dialog';
 import { reportTab } from './report-tab';
@@ -75,7 +75,7 @@ function tiles(report: Partial<AdminDashboard>): Markup {
     })}
     ${tile({
       ...{ label: 'Bibliotheken', value: fmtBytes(library?.bytes) },
-      sub: tf('{0} Titel · DB {1}', fmtCount(library?.files), fmtBytes(report.db_bytes)),
+      sub: tf('{0} Titel · DB {1}', library?.files ?? 0, fmtBytes(report.db_bytes)),
     })}
     ${tile({
       ...{ label: 'Festplatte', value: disk ? tf('{0} frei', fmtBytes(disk.free)) : '–', percent: full },

@@ -9,6 +9,7 @@ import { chevronDownIcon, lockIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
 import { adminStatus, api, isUnlocked, onAdminChange } from '../administrators/admin-session';
+import { openAdminPage } from '../administrators/administrators';
 import { bareName } from './admin-formats';
 
 interface LiveUser {
@@ -122,7 +123,7 @@ export function startLiveBox(openUser: (id: number) => void): void {
 
   handleActions(box, {
     user: ({ index }) => openUser(index),
-    unlock: () => window.KavoronAdmin?.open(),
+    unlock: openAdminPage,
     collapse: () => {
       isCollapsed = !isCollapsed;
       writeText(COLLAPSED_KEY, isCollapsed ? '1' : '0');

@@ -8,7 +8,7 @@ import { type ActionCall, isSecondClick, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
 import { modal, tellOutcome } from './admin-dialog';
-import { fmtCount, fmtDate } from './admin-formats';
+import { fmtDate } from './admin-formats';
 import { button, row, section } from './admin-parts';
 import { reportTab } from './report-tab';
 
@@ -51,7 +51,7 @@ const origin = ({ uploader, created }: AdminUpload) => joinFacts(uploader.name, 
 function factsOf(song: AdminUpload): string {
   const { duration, size = 0, plays, likes, orig_name: file } = song;
   const facts = [
-    tf('{0} Min.', fmtCount(Math.round(duration / 6) / 10)),
+    tf('{0} Min.', Math.round(duration / 6) / 10),
     tf('{0} MB', withDecimalMark((size / 2 ** 20).toFixed(1))),
     `▶ ${grouped(plays)}`,
     `♥ ${grouped(likes)}`,

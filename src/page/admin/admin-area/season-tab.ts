@@ -1,6 +1,7 @@
 /** Sets the season's look for everybody: by the calendar, one of them, or none. */
 import { lacksRoute, type ReplyRecord } from '../../core/request';
 import { t, tf } from '../../core/text';
+import { fetchPreset, previewedSeason, previewSeason, seasonNow } from '../../designs/seasons/seasons';
 import { handleActions, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
@@ -58,12 +59,11 @@ function stateCard(state: Partial<SeasonReply>): Markup {
 }
 
 function previewCard(): Markup {
-  const season = window.KavoronSeason;
-  const current = season?.current();
+  const current = seasonNow();
   return html`<section class="card stack">
     <h3 class="label">Nur bei mir ansehen</h3>
     <p class="hint no-i18n" dir="auto">${t('Vorschau nur auf diesem Gerät – andere merken nichts davon. Gerade bei dir:')} ${current ? nameOf(current) : t('kein Saison-Design')}.</p>
-    ${segments<string>('preview', 'Nur bei mir ansehen', PREVIEWS, season?.previewMode() ?? '')}
+    ${segments<string>('preview', 'Nur bei mir ansehen', PREVIEWS, previewedSeason())}
   </section>`;
 }
 
@@ -130,7 +130,7 @@ export const seasonTab: AdminTab = {
       if (!tellOutcome(reply, 'Saison-Design gesetzt')) return;
       state = reply;
       isChosen = false;
-      void window.KavoronSeason?.fetchServer();
+      void fetchPreset();
       draw();
     }
 
@@ -145,7 +145,7 @@ export const seasonTab: AdminTab = {
         draw();
       },
       preview: ({ index }) => {
-        window.KavoronSeason?.preview(PREVIEWS[index]?.[0] ?? '');
+        previewSeason(PREVIEWS[index]?.[0] ?? '');
         draw();
       },
       set: (call) => once(call, setForAll),

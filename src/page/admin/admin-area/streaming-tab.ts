@@ -1,10 +1,10 @@
 /** How music leaves the server: streams, their cache, the bot on Discord, and the old downloads that become streams. */
-import { isolated, t, tf } from '../../core/text';
+import { grouped, isolated, t, tf } from '../../core/text';
 import { once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
 import { modal, tellOutcome } from './admin-dialog';
-import { fmtCount, fmtMegabytes } from './admin-formats';
+import { fmtMegabytes } from './admin-formats';
 import { button, meter, row, tile } from './admin-parts';
 import { reportTab } from './report-tab';
 
@@ -83,17 +83,17 @@ function streamTiles(stream: Partial<Stream>): Markup {
   const [value, sub] = (Object.hasOwn(MODES, mode) && MODES[mode]) || [mode || '–', ''];
   return html`<div class="adm-tiles">
     ${tile({
-      ...{ label: 'Streams gerade', value: fmtCount(stream.active_streams) },
+      ...{ label: 'Streams gerade', value: stream.active_streams ?? 0 },
       sub: tf('{0} lädt gerade ein Sub-Server', stream.sub_loading ?? 0),
     })}
     ${tile({
-      ...{ label: 'Zwischenspeicher', value: tf('{0} Songs', fmtCount(stream.cache_songs)) },
+      ...{ label: 'Zwischenspeicher', value: tf('{0} Songs', stream.cache_songs ?? 0) },
       sub: tf('{0} von {1} belegt', fmtMegabytes(cached), fmtMegabytes(most)),
       percent: most > 0 ? (cached / most) * 100 : undefined,
     })}
     ${tile({
       ...{ label: 'Aus dem Speicher', value: `${served ? Math.round((100 * fromCache) / served) : 0} %` },
-      sub: tf('{0} Abrufe seit Start', fmtCount(served)),
+      sub: tf('{0} Abrufe seit Start', served),
     })}
     ${tile({
       ...{ label: 'Ausgeliefert', value: fmtMegabytes(stream.mb_out) },
@@ -134,18 +134,18 @@ function voiceBox(voice: Voice): Markup {
     <p class="cut">${track ? `▶ ${track}` : `⏸\ufe0e ${t('Pause')}`}</p>
     ${
       (isJam(voice) || queue > 0) &&
-      html`<small>${isJam(voice) && html`<span class="badge accent">🎉 ${t('Jam')}</span> ${jam.map(isolated).join(', ')}`}${isJam(voice) && queue > 0 && ' · '}${queue > 0 && tf('{0} in der Warteschlange', fmtCount(queue))}</small>`
+      html`<small>${isJam(voice) && html`<span class="badge accent">🎉 ${t('Jam')}</span> ${jam.map(isolated).join(', ')}`}${isJam(voice) && queue > 0 && ' · '}${queue > 0 && tf('{0} in der Warteschlange', queue)}</small>`
     }
   </li>`;
 }
 
-function botCard({ linked, bots = [] }: StreamingStatus['discord']): Markup {
+function botCard({ linked = 0, bots = [] }: StreamingStatus['discord']): Markup {
   const voices = bots.flatMap(({ voice = [] }) => voice);
   const servers = bots.flatMap(({ guild_list: guilds = [] }) => guilds);
   const sumOf = <Item>(items: readonly Item[], count: (item: Item) => number | undefined) =>
-    fmtCount(items.reduce((sum, item) => sum + (count(item) ?? 0), 0));
+    items.reduce((sum, item) => sum + (count(item) ?? 0), 0);
   return html`<section class="card stack no-i18n">
-    <header class="adm-card-h"><h3 class="label">${t('Discord-Bot')}</h3><span class="time">${tf('{0} verbundene Kavoron-Konten', fmtCount(linked))}</span></header>
+    <header class="adm-card-h"><h3 class="label">${t('Discord-Bot')}</h3><span class="time">${tf('{0} verbundene Kavoron-Konten', linked)}</span></header>
     ${bots.length > 0 ? html`<ul class="adm-rows">${bots.map(botRow)}</ul>` : html`<p class="adm-empty">${t('Noch keine Meldung vom Bot. Läuft kavoron_discord_bot in der neuesten Version?')}</p>`}
     <div class="adm-tiles">
       ${tile({
@@ -158,13 +158,13 @@ function botCard({ linked, bots = [] }: StreamingStatus['discord']): Markup {
       })}
       ${tile({
         label: 'Sprachkanäle',
-        value: fmtCount(voices.length),
+        value: voices.length,
         sub: tf(
           '{0} hören gerade zu',
           sumOf(voices, ({ listeners }) => listeners),
         ),
       })}
-      ${tile({ label: 'Jams', value: fmtCount(voices.filter(isJam).length), sub: t('2+ verbundene Konten zusammen') })}
+      ${tile({ label: 'Jams', value: voices.filter(isJam).length, sub: t('2+ verbundene Konten zusammen') })}
     </div>
     <h4 class="label">${t('Läuft gerade')}</h4>
     ${voices.length > 0 ? html`<ul class="stack">${voices.map(voiceBox)}</ul>` : html`<p class="adm-empty">${t('Gerade läuft der Bot in keinem Sprachkanal.')}</p>`}
@@ -172,7 +172,7 @@ function botCard({ linked, bots = [] }: StreamingStatus['discord']): Markup {
       servers.length > 0 &&
       html`<h4 class="label">${t('Server mit dem Bot')}</h4><div class="line wrap">${servers.map(
         ({ name, members, playing }) =>
-          html`<span class="badge ${playing && 'good'}">${playing && '🔊 '}${name} <small>${fmtCount(members)}</small></span>`,
+          html`<span class="badge ${playing && 'good'}">${playing && '🔊 '}${name} <small>${grouped(members ?? 0)}</small></span>`,
       )}</div>`
     }
   </section>`;
@@ -195,10 +195,10 @@ function jobState({
 }
 
 function downloadsCard(downloads: Partial<Downloads>): Markup {
-  const { files = 0, mb, users = 0, migrated_songs: songs, migrated_users: owners = 0, job } = downloads;
+  const { files = 0, mb, users = 0, migrated_songs: songs = 0, migrated_users: owners = 0, job } = downloads;
   return html`<section class="card stack no-i18n">
-    <header class="adm-card-h"><h3 class="label">${t('Alte Downloads auf dem Server')}</h3><span class="time">${tf('{0} Dateien', fmtCount(files))} · ${fmtMegabytes(mb)} · ${tf('{0} Konten', users)}</span></header>
-    <p class="hint">${tf('Kavoron speichert keine neuen Songs mehr. Alle bisherigen Downloads liegen automatisch in den Lieblingssongs ihres Kontos (bisher {0} Songs bei {1} Konten) und spielen weiter aus der Datei.', fmtCount(songs), owners)}<br />
+    <header class="adm-card-h"><h3 class="label">${t('Alte Downloads auf dem Server')}</h3><span class="time">${tf('{0} Dateien', files)} · ${fmtMegabytes(mb)} · ${tf('{0} Konten', users)}</span></header>
+    <p class="hint">${tf('Kavoron speichert keine neuen Songs mehr. Alle bisherigen Downloads liegen automatisch in den Lieblingssongs ihres Kontos (bisher {0} Songs bei {1} Konten) und spielen weiter aus der Datei.', songs, owners)}<br />
       <b>${t('In Streams umwandeln')}</b> ${t('sucht zu jeder Datei den passenden Stream, ersetzt sie in allen Playlists und verschiebt die Datei in den Ordner')} <code>_umgewandelt</code> ${t('daneben. Gelöscht wird nichts. Songs ohne Treffer bleiben als Datei.')}</p>
     ${job && (job.running || job.done > 0) && jobState(job)}
     <div class="line adm-end">${

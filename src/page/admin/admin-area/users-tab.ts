@@ -1,7 +1,7 @@
 /** The administrators' list of all accounts: search, filters, and one open account with all that can be done to it. */
 import { page } from '../../core/page';
 import { type ReplyRecord, route } from '../../core/request';
-import { t, tf } from '../../core/text';
+import { grouped, t, tf } from '../../core/text';
 import { type ActionCall, handleActions, once } from '../../ui/markup/actions';
 import { searchIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
@@ -9,7 +9,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { api } from '../administrators/admin-session';
 import { accountCount, allAccounts, type ListedAccount, loadAccounts, nameOf } from './accounts';
 import { tellOutcome } from './admin-dialog';
-import { bareName, fmtCount, fmtDate } from './admin-formats';
+import { bareName, fmtDate } from './admin-formats';
 import { type AdminTab, button, row } from './admin-parts';
 import { USER_EXTRAS, userExtra } from './user-extras';
 
@@ -194,8 +194,7 @@ export const usersTab: AdminTab & { show(id: number): void } = {
         html`${users.slice(0, MOST_SHOWN).map((user) => userEntry(user, user.id === open, details.get(user.id)))}`,
       );
       more.hidden = users.length > 0 && users.length <= MOST_SHOWN;
-      if (users.length)
-        more.textContent = tf('{0} weitere – Suche verfeinern.', fmtCount(users.length - MOST_SHOWN));
+      if (users.length) more.textContent = tf('{0} weitere – Suche verfeinern.', users.length - MOST_SHOWN);
       else more.textContent = accountCount() ? t('Keine Nutzer gefunden.') : failure || t('Lade …');
     }
 
@@ -204,7 +203,7 @@ export const usersTab: AdminTab & { show(id: number): void } = {
         counters,
         html`${FILTERS.map(
           ({ key, label, passes }, index) =>
-            html`<button type="button" class="adm-stat ${key === filter.key && 'on'}" aria-pressed="${String(key === filter.key)}" data-click="filter ${index}"><b>${fmtCount(allAccounts().filter(passes).length)}</b><span>${t(label)}</span></button>`,
+            html`<button type="button" class="adm-stat ${key === filter.key && 'on'}" aria-pressed="${String(key === filter.key)}" data-click="filter ${index}"><b>${grouped(allAccounts().filter(passes).length)}</b><span>${t(label)}</span></button>`,
         )}`,
       );
       drawList();

@@ -2,14 +2,16 @@
 import { page, state, wrap } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { whenLoaded } from '../../core/started';
+import { openSettings } from '../../frame/settings/shown-section';
 import { adminStatus, checkAdmin, onAdminChange } from './admin-session';
 
 let area: Promise<typeof import('../admin-area/admin-area')> | undefined;
 
 const isAdmin = () => adminStatus()?.is_admin ?? false;
 
-async function openArea(): Promise<void> {
-  window.KavoronSettings?.open('admin');
+/** Opens the settings on the administrators' page. */
+export async function openAdminPage(): Promise<void> {
+  openSettings('admin');
   await checkAdmin();
 }
 
@@ -19,7 +21,7 @@ export function startAdministrators(): void {
       return isAdmin();
     },
     refresh: checkAdmin,
-    open: () => void openArea(),
+    open: () => void openAdminPage(),
   };
   onAdminChange(async () => {
     if (!isAdmin() && !area) return;

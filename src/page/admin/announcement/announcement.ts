@@ -46,7 +46,7 @@ function show(message: Announcement): void {
   requestAnimationFrame(() => banner.classList.add('on'));
 }
 
-async function load(): Promise<void> {
+export async function loadAnnouncement(): Promise<void> {
   if (!authToken()) return;
   const reply = await requestQuietly<{ announcement: Announcement | null }>('/api/announcement');
   if (reply.unanswered) return;
@@ -58,7 +58,7 @@ async function load(): Promise<void> {
 }
 
 export function startAnnouncement(): void {
-  window.KavoronAnnounce = { reload: load };
+  window.KavoronAnnounce = { reload: loadAnnouncement };
   document.body.append(banner);
   handleActions(banner, {
     close: () => {
@@ -67,7 +67,7 @@ export function startAnnouncement(): void {
     },
   });
   setTimeout(() => {
-    startPoll(load, { every: EVERY, hidden: 'pause' });
-    onSignInChange((user) => user && void load());
+    startPoll(loadAnnouncement, { every: EVERY, hidden: 'pause' });
+    onSignInChange((user) => user && void loadAnnouncement());
   }, FIRST_LOOK);
 }

@@ -4,8 +4,10 @@ import { PRESETS } from '../design-record/presets';
 
 let studio: typeof import('./design-studio') | undefined;
 
+const draft = () => studio?.currentDraft() ?? null;
+export const isStudioOpen = () => draft() !== null;
+
 export function startDesignStudio(): void {
-  const draft = () => studio?.currentDraft() ?? null;
   window.KavoronDesignStudio = {
     apply: commitDesign,
     current: committedDesign,
@@ -16,6 +18,6 @@ export function startDesignStudio(): void {
     },
     close: (knows) => void studio?.closeDesignStudio(knows),
     draft,
-    isOpen: () => draft() !== null,
+    isOpen: isStudioOpen,
   };
 }

@@ -10,6 +10,7 @@ import { onSignInChange, perUser } from '../../core/session';
 import { whenLoaded } from '../../core/started';
 import { readText, writeText } from '../../core/storage';
 import { t, tf } from '../../core/text';
+import { isStudioOpen } from '../design-studio/design-studio-entry';
 import { applyLook, lookNow, type ReceivedLook } from './device-look';
 import { addSyncCard, isSyncOn, tellSync } from './sync-card';
 
@@ -36,7 +37,6 @@ const held = perUser(() => ({
 const canSync = () => state.currentAuthUser !== null && isSyncOn();
 /** Without what other platforms have added, which no change here touches. */
 const textNow = () => JSON.stringify(lookNow({}));
-const isEditing = () => window.KavoronDesignStudio?.isOpen() ?? false;
 
 /** The device remembers for each user which of the account's looks it has seen, and whether its own is on its way. */
 const userNow = () => String(state.currentAuthUser?.id ?? 0);
@@ -66,12 +66,12 @@ function schedulePush(): void {
 async function push(): Promise<void> {
   if (!canSync()) return;
   // Another user's look must not replace the account's own, which may still be on its way here.
-  await (showsOwnLook() || isEditing() ? send() : pull());
+  await (showsOwnLook() || isStudioOpen() ? send() : pull());
 }
 
 async function send(): Promise<void> {
   // What the design studio shows is only tried on.
-  if (isEditing()) return schedulePush();
+  if (isStudioOpen()) return schedulePush();
   const mine = held();
   const data = lookNow(mine.record);
   const text = textNow();
@@ -100,7 +100,7 @@ async function send(): Promise<void> {
 
 /** Says whether the device has the account's look now. */
 function take(record: ReceivedLook): boolean {
-  if (isEditing()) return false;
+  if (isStudioOpen()) return false;
   applying = true;
   try {
     applyLook(record);

@@ -6,6 +6,8 @@ import { refreshTiles } from '../../frame/preview-tiles/tiles';
 import { commitDesign, committedDesign } from '../design-record/committed-design';
 import { classicTheme, readVisualizer, storeVisualizer } from '../design-record/stored-design';
 import { DEFAULT_DESIGN, normalizeDesign } from '../design-record/theme-draft';
+import { changeSeasonSettings, seasonSettings } from '../seasons/seasons';
+import { replaceWallpaper, wallpaperSettings } from '../wallpaper/wallpaper-settings';
 import { classicColours, isClassicTheme } from './classic-colours';
 
 /** What came from the server: any field may be missing or wrong. */
@@ -25,8 +27,6 @@ function themeNow(): ThemeDraft {
 
 /** `received` keeps what other platforms have added. */
 export function lookNow(received: ReceivedLook): DesignSyncRecord {
-  const wall = window.KavoronWallpaper?.get();
-  const season = window.KavoronSeason?.get();
   return {
     ...received,
     v: 1,
@@ -34,8 +34,8 @@ export function lookNow(received: ReceivedLook): DesignSyncRecord {
     classic: classicTheme(),
     theme: themeNow(),
     layout: layoutNow(),
-    ...(wall && { wall }),
-    ...(season && { season }),
+    wall: wallpaperSettings(),
+    season: seasonSettings(),
   };
 }
 
@@ -63,14 +63,10 @@ function applyLayout({ layout }: ReceivedLook): void {
 }
 
 /** Each of them may fail without taking the rest of the look along. */
-function applyPart<Settings>(
-  part: { get(): Settings } | undefined,
-  received: unknown,
-  apply: (settings: Settings) => void,
-): void {
-  if (!part || !(received instanceof Object)) return;
+function applyPart<Settings>(now: Settings, received: unknown, apply: (settings: Settings) => void): void {
+  if (!(received instanceof Object)) return;
   try {
-    if (JSON.stringify(part.get()) !== JSON.stringify(received)) apply(received as Settings);
+    if (JSON.stringify(now) !== JSON.stringify(received)) apply(received as Settings);
   } catch (failure) {
     console.warn('[Design-Sync]', failure);
   }
@@ -78,10 +74,9 @@ function applyPart<Settings>(
 
 /** Throws when the record can't be laid over this device's look. */
 export function applyLook(record: ReceivedLook): void {
-  const { KavoronSeason: season, KavoronWallpaper: wallpaper } = window;
   applyTheme(record);
-  applyPart(season, record['season'], (settings) => season?.set(settings));
-  applyPart(wallpaper, record['wall'], (settings) => wallpaper?.apply(settings));
+  applyPart(seasonSettings(), record['season'], changeSeasonSettings);
+  applyPart(wallpaperSettings(), record['wall'], replaceWallpaper);
   applyLayout(record);
   refreshTiles();
 }

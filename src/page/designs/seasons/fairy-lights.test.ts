@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { state } from '../../core/page';
-import type { BeatDetector } from '../../facades/dj';
 import { tellPlayingChange } from '../../player/playback/what-plays';
 import { hangLights, startLights } from './fairy-lights';
 
@@ -10,12 +9,13 @@ startLights();
 const strip = document.createElement('div');
 const reading = { ok: true, level: 0.5, punch: 0, beat: false, beatId: 0, strength: 0 };
 let looks = 0;
-window.KavoronBeat = {
-  tick() {
+vi.mock(import('../../dj/beat/beat'), async (original) => ({
+  ...(await original()),
+  readBeat() {
     looks++;
     return reading;
   },
-} as unknown as BeatDetector;
+}));
 
 const bulbs = () => strip.querySelectorAll('.season-bulbs > .ph0 > i').length;
 function widen(width: number): void {

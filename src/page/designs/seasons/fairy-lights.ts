@@ -6,6 +6,7 @@ import './fairy-lights.css';
 import type { Season } from '../../../shared/season';
 import { state } from '../../core/page';
 import { isSeen, onSeenChange } from '../../core/seen';
+import { readBeat } from '../../dj/beat/beat';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { html, render } from '../../ui/markup/markup';
 
@@ -64,7 +65,7 @@ function setPhase(phase: number): void {
 
 /** Says whether there was a beat or bass to follow. */
 function listen(now: number, seconds: number): boolean {
-  const reading = state.lastKnownPlaying && !calm.matches ? window.KavoronBeat?.tick(now) : undefined;
+  const reading = state.lastKnownPlaying && !calm.matches ? readBeat(now) : undefined;
   const isBeat = reading?.ok === true && reading.beatId !== lights.beatId;
   if (!reading?.ok || !(isBeat || reading.level > 0.02)) {
     lights.level += (AT_REST - lights.level) * Math.min(1, 3 * seconds);

@@ -7,6 +7,7 @@ import {
   currentSeason,
   easter,
   SEASONS,
+  type Season,
   type SeasonPreset,
   seasonByDate,
 } from '../../../shared/season';
@@ -14,6 +15,7 @@ import { startPoll } from '../../core/poll';
 import { requestQuietly } from '../../core/request';
 import { readText, writeText } from '../../core/storage';
 import { IS_MAIN_WINDOW } from '../../core/windows';
+import type { SeasonSettings } from '../../facades/designs';
 import { startLights } from './fairy-lights';
 import { startFigures } from './figures';
 import { addSeasonCard } from './season-card';
@@ -28,14 +30,16 @@ const KEYS = [SWITCH_KEY, PREVIEW_KEY, PRESET_KEY];
 const FIRST_QUESTION = 1500;
 const PACE = 10 * 60_000;
 
-const current = () => currentSeason(readText, new Date());
-const apply = () => showSeason(current());
+/** The season whose design is in force. */
+export const seasonNow = () => currentSeason(readText, new Date());
+const apply = () => showSeason(seasonNow());
 
 function follow(): void {
-  if (current() !== shownSeason()) apply();
+  if (seasonNow() !== shownSeason()) apply();
 }
 
-async function fetchPreset(): Promise<void> {
+/** Asks the server what the administrators chose for everybody. */
+export async function fetchPreset(): Promise<void> {
   const { ok, mode, until } = await requestQuietly<SeasonPreset>('/api/season', { token: null });
   if (ok) writeText(PRESET_KEY, JSON.stringify({ mode, until: until || null }));
   follow();
@@ -48,21 +52,32 @@ function turn(on: boolean): void {
   apply();
 }
 
+export const seasonSettings = (): SeasonSettings => ({
+  mode: isOn() ? 'auto' : 'off',
+  colors: true,
+  fx: true,
+});
+
+export function changeSeasonSettings(settings?: SeasonSettings): void {
+  if (settings?.mode) turn(settings.mode !== 'off');
+  else if (settings) apply();
+}
+
+/** Shows a season on this device alone; an empty text ends it. */
+export function previewSeason(season: Season | 'none' | ''): void {
+  writeText(PREVIEW_KEY, season || null);
+  apply();
+}
+
+export const previewedSeason = () => readText(PREVIEW_KEY) ?? '';
+
 export function startSeasons(): void {
   window.KavoronSeason = {
-    ...{ current, apply, easter, HOL: SEASONS, fetchServer: fetchPreset },
+    ...{ current: seasonNow, apply, easter, HOL: SEASONS, fetchServer: fetchPreset },
     bySeasonDate: (date = new Date()) => seasonByDate(date),
     baseSeason: (date = new Date()) => baseSeason(date),
-    preview(season) {
-      writeText(PREVIEW_KEY, season || null);
-      apply();
-    },
-    previewMode: () => readText(PREVIEW_KEY) ?? '',
-    get: () => ({ mode: isOn() ? 'auto' : 'off', colors: true, fx: true }),
-    set(settings) {
-      if (settings?.mode) turn(settings.mode !== 'off');
-      else if (settings) apply();
-    },
+    ...{ preview: previewSeason, previewMode: previewedSeason },
+    ...{ get: seasonSettings, set: changeSeasonSettings },
   };
   apply();
   if (IS_MAIN_WINDOW) {

@@ -27,7 +27,13 @@ it.each([
     'scale(1.0400)',
   ],
   ['with a bounce', { bounce: true }, kick, 'brightness(1.000)', 'scale(1.0974)'],
-  ['without a detector', { hilight: true, bounce: true }, undefined, 'brightness(1.000)', 'scale(1.0400)'],
+  [
+    'without a sound',
+    { hilight: true, bounce: true },
+    { ...kick, ok: false },
+    'brightness(1.000)',
+    'scale(1.0400)',
+  ],
 ])('moves the picture %s', (_, effects, heard, filter, scale) => {
   const motion = new WallMotion();
   const first = 5000 - 1000 / 60;

@@ -28,7 +28,7 @@ export class WallMotion {
   #movedAt = 0;
 
   /** `dim` is the darkness in per cent; `now` in milliseconds. */
-  step(settings: Readonly<WallpaperSettings>, dim: number, now: number, heard = SILENT): WallFrame {
+  step(settings: Readonly<WallpaperSettings>, dim: number, now: number, heard: BeatReading): WallFrame {
     const seconds = Math.min(LONGEST_STEP, (now - this.#movedAt) / 1000) || 0.016;
     this.#movedAt = now;
     const { level, punch } = heard.ok ? heard : SILENT;

@@ -4,6 +4,7 @@ import { state } from '../../core/page';
 import type { WallpaperSettings } from '../../facades/designs';
 import { byId } from '../../ui/markup/elements';
 import { create, html, setBackground } from '../../ui/markup/markup';
+import { seasonNow } from '../seasons/seasons';
 import { drawGlitch } from './wall-glitch';
 import type { WallFrame } from './wall-motion';
 import { ownFile } from './wallpaper-file';
@@ -14,7 +15,7 @@ const UPRIGHT = 1.15;
 
 /** The picture of the season in force, which takes the place of every other one. */
 export function seasonPicture(): { address: string; isUpright: boolean } | null {
-  const season = window.KavoronSeason?.current();
+  const season = seasonNow();
   if (!season) return null;
   const isUpright = innerHeight > UPRIGHT * innerWidth;
   return { address: `../img/season_${season}${isUpright ? '_portrait' : ''}.jpg`, isUpright };

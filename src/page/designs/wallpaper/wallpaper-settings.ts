@@ -59,7 +59,8 @@ export function keepSettings(): void {
 }
 
 /** Takes over what another device has set, and doesn't tell it back. */
-export function replaceSettings(given: object): void {
+export function replaceWallpaper(given: unknown): void {
+  if (!(given instanceof Object) || Array.isArray(given)) return;
   settings = complete(given);
   writeJson(KEY, settings);
 }

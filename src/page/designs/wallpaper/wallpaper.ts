@@ -4,12 +4,13 @@
  */
 import { state } from '../../core/page';
 import { whenLoaded } from '../../core/started';
+import { readBeat } from '../../dj/beat/beat';
 import type { WallpaperSettings } from '../../facades/designs';
 import { createRest, onFullscreenFrames, pace } from '../../player/visualizer/fullscreen-frames';
 import { WallMotion } from './wall-motion';
 import { loadFile } from './wallpaper-file';
 import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wallpaper-layers';
-import { replaceSettings, wallpaperSettings } from './wallpaper-settings';
+import { replaceWallpaper, wallpaperSettings } from './wallpaper-settings';
 import { bindTab, drawTab } from './wallpaper-tab';
 
 const SEASON_DIM = 20;
@@ -41,7 +42,7 @@ function draw(now: number) {
   if (!isActive) return pace.resting;
   const shown = calm.matches ? { ...settings, ...STILL } : settings;
   const dim = season ? SEASON_DIM : settings.dim;
-  const frame = motion.step(shown, dim, now, window.KavoronBeat?.tick(now));
+  const frame = motion.step(shown, dim, now, readBeat(now));
   moveWall(frame, shown);
   const former = drawn;
   drawn = JSON.stringify(frame);
@@ -59,9 +60,7 @@ export function startWallpaper(): void {
   whenLoaded(() => void loadFile());
   window.KavoronWallpaper = {
     get: () => ({ ...wallpaperSettings() }),
-    apply(settings) {
-      if (settings instanceof Object && !Array.isArray(settings)) replaceSettings(settings);
-    },
+    apply: replaceWallpaper,
     studioHtml: drawTab,
     bindStudio: bindTab,
   };

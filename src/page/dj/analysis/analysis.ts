@@ -12,7 +12,7 @@ import {
 import { analyzeSamples } from './measure/analyze-samples';
 import { camelot } from './measure/musical-key';
 import { SR } from './measure/sound-frames';
-import { keyMatch, match, tempoRatio } from './measure/track-match';
+import { keyMatch, tempoRatio, trackMatch } from './measure/track-match';
 import { styleOf } from './measure/track-style';
 import { runJob } from './one-job-worker';
 import { inTurn, startTrackTurns } from './track-turns';
@@ -58,7 +58,11 @@ async function findOut(name: TrackName, address: string): Promise<MixAnalysis | 
   }
 }
 
-async function analyze(name: TrackName, address: string): Promise<MixAnalysis | null> {
+/** What is known of the track; asks for nothing. */
+export const analysisOf = (name: TrackName): MixAnalysis | null => knownTracks().get(name) ?? null;
+
+/** What is known of the track, or what its file says; null when that can't be read. */
+export async function analyzeTrack(name: TrackName, address: string): Promise<MixAnalysis | null> {
   const known = knownTracks().get(name);
   if (known) return known;
   const job = pending.get(name) ?? findOut(name, address);
@@ -66,7 +70,8 @@ async function analyze(name: TrackName, address: string): Promise<MixAnalysis | 
   return job;
 }
 
-function put(name: TrackName, analysis: MixAnalysis): void {
+/** Takes over the server's analysis. */
+export function putAnalysis(name: TrackName, analysis: MixAnalysis): void {
   if (!name || !isAnalysis(analysis)) return;
   analysis.style ??= styleOf(analysis, name);
   const known = knownTracks().get(name);
@@ -82,10 +87,10 @@ export function startAnalysis(): void {
   startTrackTurns();
   window.KavoronMixAnalyzer = {
     analyzeSamples,
-    analyze,
-    get: (name) => knownTracks().get(name) ?? null,
-    put,
-    match,
+    analyze: analyzeTrack,
+    get: analysisOf,
+    put: putAnalysis,
+    match: trackMatch,
     keyMatch,
     tempoRatio,
     styleOf,

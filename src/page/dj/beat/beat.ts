@@ -73,7 +73,8 @@ function listen(bass: AnalyserNode, now: number): void {
   }
 }
 
-function tick(now = performance.now()): BeatReading {
+/** The reading, brought up to date; `now` as of `performance.now()`. */
+export function readBeat(now = performance.now()): BeatReading {
   const { source, lookedAt } = detector;
   if (reading.ok && lookedAt !== undefined && now - lookedAt < SHORTEST_PAUSE) return reading;
   reading.beat = false;
@@ -92,5 +93,5 @@ function setSource(source: BeatSource | null = null): void {
 }
 
 export function startBeat(): void {
-  window.KavoronBeat = { tick, attach, state: detector, setSource };
+  window.KavoronBeat = { tick: readBeat, attach, state: detector, setSource };
 }

@@ -1,5 +1,7 @@
 /** Where a song's beats lie, as far as it is known. */
 import type { TrackName } from '../../../shared/records';
+import { analysisOf } from '../analysis/analysis';
+import { songMapOf } from '../song-map/song-map';
 
 /** Slower than this is no tempo. */
 const SLOWEST = 40;
@@ -11,9 +13,9 @@ export interface BeatGrid {
 }
 
 export function beatGridOf(name: TrackName): BeatGrid | null {
-  const map = window.KavoronSongMap?.get(name);
+  const map = songMapOf(name);
   if (map && map.bpm > SLOWEST) return { off: map.off, beat: 60 / map.bpm };
-  const analysis = window.KavoronMixAnalyzer?.get(name);
+  const analysis = analysisOf(name);
   if (!analysis?.bpm || analysis.bpm <= SLOWEST) return null;
   return { off: analysis.beatOffset || 0, beat: 60 / analysis.bpm };
 }

@@ -5,6 +5,7 @@ import { readSettings, writeJson } from '../../core/storage';
 import { tf } from '../../core/text';
 import type { HotCue, SectionType } from '../../facades/dj';
 import { servedSource, startOwnQueue } from '../../player/playback/sources';
+import { songMapOf } from '../song-map/song-map';
 import { beatGridOf } from './cue-grid';
 
 const KEY = 'kavoron_hotcues_v1';
@@ -30,7 +31,7 @@ export function cuesOf(name: TrackName): HotCue[] {
 
 /** The first drop, the break after it, the next drop and the outro. */
 function suggestCues(name: TrackName): number[] {
-  const map = window.KavoronSongMap?.get(name);
+  const map = songMapOf(name);
   if (!map) return [];
   const find = (from: number, ...types: SectionType[]) =>
     map.sections.find(({ s, type }) => s >= from && types.includes(type));

@@ -2,7 +2,7 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { API, page, provide, state } from '../../core/page';
 import type { Connect } from '../../facades/account';
-import type { MixAnalyzer, SongMapRecord, SongMaps } from '../../facades/dj';
+import type { MixAnalysis, SongMapRecord } from '../../facades/dj';
 import '../../modules';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { html, render } from '../../ui/markup/markup';
@@ -22,10 +22,14 @@ for (const key of ['currentTime', 'duration'] as const) {
 
 let map: Partial<SongMapRecord> | null;
 let energies: Readonly<Record<string, number>> = {};
-window.KavoronSongMap = { get: (name: string) => (name === TRACK ? map : null) } as unknown as SongMaps;
-window.KavoronMixAnalyzer = {
-  get: (name: string) => (name in energies ? { energy: energies[name], bpm: 90 } : null),
-} as unknown as MixAnalyzer;
+vi.mock(import('../song-map/song-map'), async (original) => ({
+  ...(await original()),
+  songMapOf: (name) => (name === TRACK ? (map as SongMapRecord) : null),
+}));
+vi.mock(import('../analysis/analysis'), async (original) => ({
+  ...(await original()),
+  analysisOf: (name) => (name in energies ? ({ energy: energies[name], bpm: 90 } as MixAnalysis) : null),
+}));
 
 render(
   document.body,

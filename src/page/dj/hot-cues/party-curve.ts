@@ -5,6 +5,8 @@ import { trackAddress } from '../../core/addresses';
 import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { changeQueue } from '../../player/queue/change-queue';
+import { analysisOf, analyzeTrack } from '../analysis/analysis';
+import { songMapOf } from '../song-map/song-map';
 
 const LEAST_SONGS = 3;
 /** How many songs are analysed when too few are known. */
@@ -16,8 +18,8 @@ const within = (value: number) => Math.min(1, Math.max(0, value));
 
 /** From 0 to 1; null while nothing is known of the song. */
 export function energyOf(name: TrackName): number | null {
-  const analysis = window.KavoronMixAnalyzer?.get(name);
-  const map = window.KavoronSongMap?.get(name);
+  const analysis = analysisOf(name);
+  const map = songMapOf(name);
   const known: number[] = Number.isFinite(analysis?.energy) ? [analysis?.energy ?? 0] : [];
   const bars = map?.sections.reduce((sum, { s, e }) => sum + e - s, 0);
   if (map && bars) known.push(map.sections.reduce((sum, { s, e, en }) => sum + en * (e - s), 0) / bars);
@@ -55,7 +57,7 @@ export async function orderByPartyCurve(): Promise<void> {
   if (known.length < LEAST_SONGS) {
     page.showToast(t('Songs werden erst analysiert – gleich nochmal versuchen'));
     for (const name of unknown.slice(0, MOST_ANALYSED)) {
-      window.KavoronMixAnalyzer?.analyze(name, trackAddress(name)).catch(() => {});
+      analyzeTrack(name, trackAddress(name)).catch(() => {});
     }
     return;
   }

@@ -5,6 +5,7 @@ import type { MixEvent } from '../../facades/dj';
 import { addTitleTag } from '../../player/bars/player-bars';
 import { handleActions } from '../../ui/markup/actions';
 import { create, html, icon, render } from '../../ui/markup/markup';
+import { rateLastMix } from '../transitions/mix-rating';
 
 /** In milliseconds. */
 const PATIENCE = 30_000;
@@ -31,7 +32,7 @@ export function hideQuestion(): void {
 
 export function showQuestion(mix: MixEvent): void {
   hideQuestion();
-  if (!mix.rateable || !window.KavoronCrossfade?.rate) return;
+  if (!mix.rateable) return;
   asked = mix;
   render(
     question,
@@ -43,7 +44,7 @@ export function showQuestion(mix: MixEvent): void {
 }
 
 function rate(rating: 1 | -1): void {
-  window.KavoronCrossfade?.rate(rating, asked?.id);
+  rateLastMix(rating, asked?.id);
   render(question, html`${t(rating === 1 ? 'Danke! ✦' : 'Danke – nächstes Mal anders ✦')}`);
   show(THANKS);
 }

@@ -1,7 +1,8 @@
 /** Maps songs beat by beat, with their sections, and keeps the maps. */
 import { messageOf } from '../../../shared/message-of';
 import type { TrackName } from '../../../shared/records';
-import type { SongMapRecord, SongMaps } from '../../facades/dj';
+import type { SongMapRecord } from '../../facades/dj';
+import { analysisOf } from '../analysis/analysis';
 import { inTurn } from '../analysis/track-turns';
 import { buildMap, MAP_VERSION } from './build-map';
 import { mapAside } from './map-aside';
@@ -22,7 +23,7 @@ async function load(name: TrackName): Promise<SongMapRecord | null> {
 }
 
 async function make(name: TrackName, address: string, signal: AbortSignal): Promise<SongMapRecord | null> {
-  const { bpm, beatOffset = 0 } = window.KavoronMixAnalyzer?.get(name) ?? {};
+  const { bpm, beatOffset = 0 } = analysisOf(name) ?? {};
   const grid = bpm && bpm > 40 ? { bpm, off: beatOffset } : null;
   const built = await mapAside({ address: new URL(address, location.href).href, grid }, signal);
   if (!built) return null;
@@ -50,7 +51,8 @@ async function loadOrMake(name: TrackName, address: string): Promise<SongMapReco
   }
 }
 
-async function analyze(name: TrackName, address: string): Promise<SongMapRecord | null> {
+/** The map that is there, or a new one of the track's file; null when that can't be read. */
+export async function mapSong(name: TrackName, address: string): Promise<SongMapRecord | null> {
   if (!name || !address) return null;
   const known = maps.get(name);
   if (known) return known;
@@ -59,28 +61,33 @@ async function analyze(name: TrackName, address: string): Promise<SongMapRecord 
   return job;
 }
 
-const songMaps: SongMaps = {
-  buildMap,
-  VER: MAP_VERSION,
-  analyze,
-  get: (name) => maps.get(name) ?? null,
-  load,
-  val: valueAt,
-  sectionAt,
-  clear() {
-    maps.clear();
-    deleteAllMaps();
-  },
-  forget(name) {
-    maps.delete(name);
-    deleteMap(name);
-  },
-  isPending: (name) => pending.has(name),
-  onReady: (callback) => {
-    listeners.push(callback);
-  },
-};
+/** What is in memory; asks for nothing. */
+export const songMapOf = (name: TrackName): SongMapRecord | null => maps.get(name) ?? null;
+
+export const isBeingMapped = (name: TrackName): boolean => pending.has(name);
+
+export function forgetMap(name: TrackName): void {
+  maps.delete(name);
+  deleteMap(name);
+}
 
 export function startSongMap(): void {
-  window.KavoronSongMap = songMaps;
+  window.KavoronSongMap = {
+    buildMap,
+    VER: MAP_VERSION,
+    analyze: mapSong,
+    get: songMapOf,
+    load,
+    val: valueAt,
+    sectionAt,
+    clear() {
+      maps.clear();
+      deleteAllMaps();
+    },
+    forget: forgetMap,
+    isPending: isBeingMapped,
+    onReady: (callback) => {
+      listeners.push(callback);
+    },
+  };
 }

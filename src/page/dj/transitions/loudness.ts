@@ -1,6 +1,7 @@
 /** Quiet and loud songs sound equally loud. */
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
+import { analysisOf } from '../analysis/analysis';
 import { moveTo, setNow } from './gain-curves';
 import { settings } from './transition-settings';
 import { engine } from './transition-state';
@@ -16,7 +17,7 @@ const clamp = (value: number, low: number, high: number) => Math.min(high, Math.
 
 function gainOf(name: TrackName): number {
   if (!settings.normalize || settings.mode === 'off') return 1;
-  const loudness = window.KavoronMixAnalyzer?.get(name)?.loudness;
+  const loudness = analysisOf(name)?.loudness;
   if (typeof loudness !== 'number' || !Number.isFinite(loudness)) return 1;
   return clamp(10 ** ((TARGET - loudness) / 20), LOWEST, HIGHEST);
 }
@@ -27,8 +28,7 @@ export const levelTarget = (): number =>
 
 /** The next song's gain beside one that already plays: no song makes the music jump. */
 export function levelBeside(present: number, from: TrackName, to: TrackName): number {
-  const analyzer = window.KavoronMixAnalyzer;
-  if (!settings.normalize || !analyzer?.get(from) || !analyzer.get(to)) return present;
+  if (!settings.normalize || !analysisOf(from) || !analysisOf(to)) return present;
   return clamp((present * gainOf(to)) / gainOf(from), 0.5, 1.25);
 }
 

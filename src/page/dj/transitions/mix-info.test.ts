@@ -20,6 +20,18 @@ let asked: string[][];
 let answer: (request: Request) => object;
 let ratings: object[];
 
+vi.mock(import('../analysis/analysis'), async (original) => ({
+  ...(await original()),
+  analysisOf: (name) => known.get(name) ?? null,
+  putAnalysis: (name, analysis) => void known.set(name, analysis),
+  async analyzeTrack(name) {
+    measured.push(name);
+    const analysis = { v: 4 } as MixAnalysis;
+    known.set(name, analysis);
+    return analysis;
+  },
+}));
+
 const served = { v: 6, src: 'server' } as MixAnalysis;
 const all = ({ names }: Request) => ({
   ok: true,
@@ -39,15 +51,6 @@ beforeEach(() => {
   Object.assign(settings, { mode: 'smart', order: 3 });
   Object.assign(engine, { anDoneFor: null, learn: null, lastMix: null });
   Object.assign(state, { repeatMode: 'off' });
-  window.KavoronMixAnalyzer = {
-    get: (name: string) => known.get(name) ?? null,
-    put: (name: string, analysis: MixAnalysis) => known.set(name, analysis),
-    analyze: async (name: string) => {
-      measured.push(name);
-      known.set(name, { v: 4 } as MixAnalysis);
-    },
-    match: () => null,
-  } as unknown as NonNullable<typeof window.KavoronMixAnalyzer>;
   provide(page, {
     request: answerWith((path, { json }) => {
       if (path === '/api/mix/feedback') {

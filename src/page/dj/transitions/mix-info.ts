@@ -6,6 +6,8 @@ import { requestQuietly } from '../../core/request';
 import { readJson, writeJson } from '../../core/storage';
 import { createTurns } from '../../core/turns';
 import type { MixAnalysis, MixLearnRecord } from '../../facades/dj';
+import { analysisOf, analyzeTrack, putAnalysis } from '../analysis/analysis';
+import { mapSong } from '../song-map/song-map';
 import { maybeReorder } from './smart-order';
 import { settings } from './transition-settings';
 import { dropPlan, engine } from './transition-state';
@@ -66,7 +68,7 @@ async function fetchServer(names: readonly TrackName[]): Promise<TrackName[]> {
   }
   for (const name of names) {
     const analysis = items?.[name];
-    if (analysis) window.KavoronMixAnalyzer?.put(name, analysis);
+    if (analysis) putAnalysis(name, analysis);
   }
   learn(lessons);
   return names.filter((name) => Array.isArray(pending) && pending.includes(name));
@@ -84,8 +86,7 @@ const turn = createTurns();
 
 async function analyseAhead(): Promise<void> {
   const { currentTrackName: current } = state;
-  const analyzer = window.KavoronMixAnalyzer;
-  if (!current || !analyzer) return;
+  if (!current) return;
   const isNewest = turn();
   const isOver = () => !isNewest() || state.currentTrackName !== current;
   const names = songsAhead(current);
@@ -97,13 +98,13 @@ async function analyseAhead(): Promise<void> {
   }
   for (const name of names) {
     if (isOver()) return;
-    if (!analyzer.get(name)) await analyzer.analyze(name, trackAddress(name));
+    if (!analysisOf(name)) await analyzeTrack(name, trackAddress(name));
   }
   for (const name of settings.mode === 'smart' ? names.slice(0, 2) : []) {
     if (isOver()) return;
-    const { src, v = 0 } = analyzer.get(name) ?? {};
+    const { src, v = 0 } = analysisOf(name) ?? {};
     if (src === 'server' && v >= KNOWS_PARTS) continue;
-    await window.KavoronSongMap?.analyze(name, trackAddress(name));
+    await mapSong(name, trackAddress(name));
   }
   if (isOver()) return;
   replan();

@@ -4,8 +4,11 @@ import { expect, it, test, vi } from 'vitest';
 import { state } from '../../core/page';
 import type { MixAnalysis, SongMapRecord } from '../../facades/dj';
 import '../../modules';
+import { songMapOf } from '../song-map/song-map';
 import { withMap } from './song-map-structure';
 import { nextTrack } from './what-follows';
+
+vi.mock(import('../song-map/song-map'), { spy: true });
 
 test.for([
   [{ enabled: false }, 'off'],
@@ -46,7 +49,7 @@ it('gives a song that this device has analysed the parts of its map', () => {
     k: beats(0, 255, 255, 200),
     l: beats(100, 200, 200, 0),
   } as unknown as SongMapRecord;
-  window.KavoronSongMap = { get: () => map } as unknown as NonNullable<typeof window.KavoronSongMap>;
+  vi.mocked(songMapOf).mockReturnValue(map);
   const own = { v: 4, bpm: 119 } as MixAnalysis;
   expect(withMap(own, 'a')).toMatchObject({
     v: 6,

@@ -1,6 +1,7 @@
 /** Watches how far the song is, and begins its transition in time. */
 import { state } from '../../core/page';
-import { makePlan } from './plan-mix';
+import { analysisOf } from '../analysis/analysis';
+import { planMix } from './plan-mix';
 import { PREPARATION, plainLength, startTransition } from './running-transition';
 import { maybeReorder } from './smart-order';
 import { leaveRamp, startRamp } from './tempo-change';
@@ -54,10 +55,9 @@ function planFor(name: string, next: string, duration: number, now: number) {
   const key = `${name}→${next}`;
   if (engine.planKey === key) return engine.plan;
   leaveRamp();
-  const analyzer = window.KavoronMixAnalyzer;
-  const [old, following] = [analyzer?.get(name), analyzer?.get(next)];
-  const isKnown = old && following && window.KavoronMixPlan;
-  engine.plan = isKnown ? makePlan(old, following, duration, now, name, next) : null;
+  const [old, following] = [analysisOf(name), analysisOf(next)];
+  const isKnown = old && following;
+  engine.plan = isKnown ? planMix(old, following, duration, now, name, next) : null;
   engine.planKey = isKnown ? key : null;
   return engine.plan;
 }

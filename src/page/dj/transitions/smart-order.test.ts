@@ -1,11 +1,16 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { API, page, provide, state } from '../../core/page';
-import type { MixAnalysis, MixAnalyzer, MixMatch } from '../../facades/dj';
+import type { MixAnalysis, MixMatch } from '../../facades/dj';
 import '../../modules';
+import { analysisOf } from '../analysis/analysis';
+import { trackMatch } from '../analysis/measure/track-match';
 import type { SmartPlan } from './plan-mix';
 import { maybeReorder } from './smart-order';
 import { deferred, engine, locked } from './transition-state';
+
+vi.mock(import('../analysis/analysis'), { spy: true });
+vi.mock(import('../analysis/measure/track-match'), { spy: true });
 
 const QUEUE = ['now.mp3', 'A.mp3', 'B.mp3', 'C.mp3', 'D.mp3'];
 const showToast = vi.fn();
@@ -13,11 +18,13 @@ const showToast = vi.fn();
 /** How well each song of the queue follows the current one; those without a number aren't analysed. */
 function follow(scores: readonly (number | null)[]): void {
   const scoreOf = (name: string) => scores[QUEUE.indexOf(name) - 1];
-  window.KavoronMixAnalyzer = {
-    get: (name: string) => (name === QUEUE[0] || scoreOf(name) ? ({ name } as unknown as MixAnalysis) : null),
-    match: (_: MixAnalysis, { name }: MixAnalysis & { name: string }) =>
-      ({ score: scoreOf(name), tempo: 0.9, key: 0.5, style: 1, energy: 1 }) as MixMatch,
-  } as unknown as MixAnalyzer;
+  vi.mocked(analysisOf).mockImplementation((name) =>
+    name === QUEUE[0] || scoreOf(name) ? ({ name } as unknown as MixAnalysis) : null,
+  );
+  vi.mocked(trackMatch).mockImplementation((_, next) => {
+    const { name } = next as unknown as { name: string };
+    return { score: scoreOf(name), tempo: 0.9, key: 0.5, style: 1, energy: 1 } as MixMatch;
+  });
 }
 
 beforeEach(() => {

@@ -3,9 +3,11 @@ import type { TrackName } from '../../../shared/records';
 import { stripExt } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
-import type { MixAnalyzer, MixMatch, SmartOrderMove } from '../../facades/dj';
+import type { MixMatch, SmartOrderMove } from '../../facades/dj';
 import { playsElsewhere } from '../../player/playback/what-plays';
 import { changeQueue } from '../../player/queue/change-queue';
+import { analysisOf } from '../analysis/analysis';
+import { trackMatch } from '../analysis/measure/track-match';
 import { settings } from './transition-settings';
 import { deferred, dropPlan, engine, locked } from './transition-state';
 import { busyElsewhere } from './what-follows';
@@ -29,8 +31,7 @@ interface Candidate {
 /** Tries once for each song, when it and those that follow are analysed. */
 export function maybeReorder(): void {
   const { currentTrackName: current, currentQueue: queue, currentIndex, repeatMode } = state;
-  const analyzer = window.KavoronMixAnalyzer;
-  if (settings.mode !== 'smart' || !(settings.order > 0) || !analyzer) return;
+  if (settings.mode !== 'smart' || !(settings.order > 0)) return;
   if (engine.active || busyElsewhere() || playsElsewhere() || repeatMode === 'one') return;
   if (!current || engine.orderedFor === current || engine.anDoneFor !== current) return;
   if (queue[currentIndex] !== current) return;
@@ -39,11 +40,7 @@ export function maybeReorder(): void {
   const next = queue[currentIndex + 1];
   if (next === undefined || isMixNear(current)) return;
   if (locked.has(next) || (deferred.get(next) ?? 0) >= MOST_DEFERRALS) return;
-  const candidates = rate(
-    analyzer,
-    current,
-    queue.slice(currentIndex + 1, currentIndex + 1 + settings.order),
-  );
+  const candidates = rate(current, queue.slice(currentIndex + 1, currentIndex + 1 + settings.order));
   const [first] = candidates;
   if (first?.distance !== 0) return;
   const best = candidates.reduce((best, one) => (one.score > best.score ? one : best));
@@ -56,11 +53,11 @@ function isMixNear(current: TrackName): boolean {
   return state.audioEl.currentTime >= (plan.rampStart || plan.start) - REST;
 }
 
-function rate(analyzer: MixAnalyzer, current: TrackName, names: readonly TrackName[]): Candidate[] {
-  const playing = analyzer.get(current);
+function rate(current: TrackName, names: readonly TrackName[]): Candidate[] {
+  const playing = analysisOf(current);
   return names.flatMap((name, distance) => {
-    const analysis = name === current ? null : analyzer.get(name);
-    const match = playing && analysis && analyzer.match(playing, analysis);
+    const analysis = name === current ? null : analysisOf(name);
+    const match = playing && analysis && trackMatch(playing, analysis);
     return match ? { name, distance, match, score: match.score - LOSS_PER_PLACE * distance } : [];
   });
 }

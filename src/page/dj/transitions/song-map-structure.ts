@@ -1,6 +1,7 @@
 /** Songs that only this device has analysed get their parts from their map, as the server's analyses have them. */
 import type { TrackName } from '../../../shared/records';
 import type { BeatValue, EndKind, MixAnalysis, SongMapRecord } from '../../facades/dj';
+import { songMapOf } from '../song-map/song-map';
 
 /** From this version on, the server's analyses know a song's parts. */
 const WITH_PARTS = 6;
@@ -9,7 +10,7 @@ const knowsParts = ({ src, v }: MixAnalysis) => src === 'server' && v >= WITH_PA
 
 export function withMap<Analysis extends MixAnalysis | null>(analysis: Analysis, name: TrackName): Analysis {
   if (!analysis || knowsParts(analysis)) return analysis;
-  const map = window.KavoronSongMap?.get(name);
+  const map = songMapOf(name);
   const parts = map && map.bpm > 40 && map.sections?.length ? partsOf(map, analysis) : undefined;
   return parts ? { ...analysis, ...parts } : analysis;
 }

@@ -1,6 +1,7 @@
 /** Tempos that change slowly enough to go unnoticed, and one that falls like a stopped turntable's. */
 import { state } from '../../core/page';
 import type { MixPlan } from '../../facades/dj';
+import { analysisOf } from '../analysis/analysis';
 import type { GhostPlayer } from './ghost-player';
 import { LEAST_STRETCH, SLOWEST } from './in-step';
 import { engine } from './transition-state';
@@ -51,7 +52,7 @@ export function startRamp({ rateOut }: MixPlan, until: number): void {
  */
 function untilBeat(): number {
   const { audioEl, currentTrackName } = state;
-  const { bpm, beatOffset = 0 } = window.KavoronMixAnalyzer?.get(currentTrackName ?? '') ?? {};
+  const { bpm, beatOffset = 0 } = analysisOf(currentTrackName ?? '') ?? {};
   const beat = bpm ? 60 / bpm : 0;
   return beat && 1000 * (beat - ((audioEl.currentTime - beatOffset) % beat));
 }

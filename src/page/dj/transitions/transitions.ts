@@ -11,7 +11,7 @@ import { levelCurrentTrack, levelTarget, resetMainChain } from './loudness';
 import { restoreLessons, scheduleAnalysis } from './mix-info';
 import { rateLastMix, startMixRating } from './mix-rating';
 import { watchSong } from './next-transition';
-import { makePlan } from './plan-mix';
+import { planMix } from './plan-mix';
 import { killGhost, wasOwnSeek } from './running-transition';
 import { maybeReorder } from './smart-order';
 import { forgetPause, softenPauses } from './soft-pause';
@@ -182,7 +182,7 @@ export function startTransitions(): void {
     get lastMix() {
       return engine.lastMix && { ...engine.lastMix };
     },
-    makePlan,
+    makePlan: planMix,
     trackUrl: trackAddress,
     maybeReorder,
     _state: engine,

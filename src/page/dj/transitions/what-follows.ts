@@ -2,6 +2,7 @@
 import { isIOS } from '../../core/host';
 import { state } from '../../core/page';
 import { isRunning } from '../../player/playback/sources';
+import { runningLoop } from '../hot-cues/beat-loop';
 
 /** Transitions stand aside for whatever else plays. */
 export const busyElsewhere = (): boolean => isIOS || isRunning('radio', 'upload', 'along', 'jam');
@@ -20,4 +21,4 @@ export const nextTrack = () => state.currentQueue[nextIndex() ?? -1];
 export const songToMix = () => (window.KavoronZeit?._ST.mode === 'song' ? undefined : nextTrack());
 
 /** Bars that the user repeats hold the song. */
-export const repeatsBars = (): boolean => Boolean(window.KavoronHotCues?.loop);
+export const repeatsBars = (): boolean => runningLoop() !== null;

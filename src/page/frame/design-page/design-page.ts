@@ -11,6 +11,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { palettePicture, themePicture } from '../preview-tiles/miniatures';
 import { chosenIn, refreshTiles, tiles } from '../preview-tiles/tiles';
 import { addCard, settingsPage } from '../settings/settings-pages';
+import { isSectionOn } from '../settings/shown-section';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -118,6 +119,6 @@ export function startDesignPage(): void {
     refreshTiles();
   });
   window.addEventListener('kavoron-design-changed', () => {
-    if (window.KavoronSettings?.isOn('design')) drawChoices();
+    if (isSectionOn('design')) drawChoices();
   });
 }

@@ -14,7 +14,7 @@ import { showPanel } from '../../ui/overlays/panels';
 import { heroCard } from '../preview-tiles/hero-card';
 import { addHero } from './settings-pages';
 import { addSection, setBadge } from './settings-sections';
-import { isOn, onToggled, showSection, walkSections } from './shown-section';
+import { isSectionOn, onToggled, openSettings, showSection, walkSections } from './shown-section';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -76,11 +76,6 @@ export function startSettingsWindow(): void {
   whenLoaded(() => panel.classList.add('ready'));
 
   window.KavoronSettings = {
-    ...{ show: showSection, addSection, setBadge, isOn },
-    open(key) {
-      // First the page, so that the one before it doesn't load for nothing.
-      showSection(key);
-      if (!state.settingsOpen) page.toggleSettingsPanel();
-    },
+    ...{ show: showSection, addSection, setBadge, isOn: isSectionOn, open: openSettings },
   };
 }

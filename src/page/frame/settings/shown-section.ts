@@ -1,4 +1,5 @@
 /** Which section of the settings window is on, and how the user goes from one to the next. */
+import { page, state } from '../../core/page';
 import { readText, writeText } from '../../core/storage';
 import { byId } from '../../ui/markup/elements';
 
@@ -16,20 +17,22 @@ export const entries = () => partsOf('settingsNav');
 export const entryOf = (key: string) => partFor('settingsNav', key);
 
 const isOpen = () => byId('settingsPanel').classList.contains('show');
-export const isOn = (key: string) => isOpen() && key === current;
+
+/** Whether the user sees this section now. */
+export const isSectionOn = (key: string) => isOpen() && key === current;
 
 function updateSight(): void {
-  const page = isOpen() ? partFor('settingsPages', current) : undefined;
+  const next = isOpen() ? partFor('settingsPages', current) : undefined;
   if (turned && isOpen()) {
     // Not before, since scrolling needs a layout, for which the start would have to wait.
     turned = false;
     byId('settingsPages').scrollTop = 0;
     entryOf(current)?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
-  if (page === inSight) return;
+  if (next === inSight) return;
   inSight?.dispatchEvent(new Event('hidden'));
-  inSight = page;
-  page?.dispatchEvent(new Event('shown'));
+  inSight = next;
+  next?.dispatchEvent(new Event('shown'));
 }
 
 function turnTo(key: string): void {
@@ -42,7 +45,7 @@ function turnTo(key: string): void {
     // Tab stops once in the list, and goes on into the page.
     entry.tabIndex = on ? 0 : -1;
   }
-  for (const page of partsOf('settingsPages')) page.classList.toggle('on', page.dataset['key'] === key);
+  for (const part of partsOf('settingsPages')) part.classList.toggle('on', part.dataset['key'] === key);
   updateSight();
 }
 
@@ -50,6 +53,12 @@ function turnTo(key: string): void {
 export function showSection(key: string): void {
   writeText(LAST_KEY, key);
   turnTo(key);
+}
+
+export function openSettings(key: string): void {
+  // First the page, so that the one before it doesn't load for nothing.
+  showSection(key);
+  if (!state.settingsOpen) page.toggleSettingsPanel();
 }
 
 /** Turns to a section that has just come, if it was waited for; says whether it was the last one before the start. */

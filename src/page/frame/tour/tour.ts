@@ -159,7 +159,9 @@ function startWhenFree(moreLooks: number): void {
   else if (moreLooks > 0) setTimeout(startWhenFree, NEXT_LOOK, moreLooks - 1);
 }
 
+export const showTour = () => start(0);
+
 export function startTour(): void {
-  window.KavoronTour = { start: () => start(0) };
+  window.KavoronTour = { start: showTour };
   window.addEventListener('load', () => setTimeout(startWhenFree, FIRST_LOOK, MORE_LOOKS));
 }

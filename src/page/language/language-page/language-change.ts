@@ -74,7 +74,7 @@ export function keepLanguage(): void {
   newest++;
 }
 
-async function setLang(code: string, onProgress?: (percent: number) => void): Promise<void> {
+export async function setLang(code: string, onProgress?: (percent: number) => void): Promise<void> {
   const mine = ++newest;
   const isWanted = () => mine === newest;
   try {

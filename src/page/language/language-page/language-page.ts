@@ -3,6 +3,7 @@ import { page, state } from '../../core/page';
 import { heroCard } from '../../frame/preview-tiles/hero-card';
 import { addCard, addHero } from '../../frame/settings/settings-pages';
 import { addSection } from '../../frame/settings/settings-sections';
+import { showTour } from '../../frame/tour/tour';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { globeIcon } from '../../ui/markup/icons';
@@ -16,7 +17,7 @@ const CLOSING = 250;
 
 function seeTourAgain(): void {
   if (state.settingsOpen) page.toggleSettingsPanel();
-  setTimeout(() => window.KavoronTour?.start(true), CLOSING);
+  setTimeout(showTour, CLOSING);
 }
 
 export function startLanguagePage(): void {

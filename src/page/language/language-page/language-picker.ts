@@ -5,7 +5,7 @@ import type { LanguagePickerOptions, Translator } from '../../facades/language';
 import { handleActions } from '../../ui/markup/actions';
 import { append, create, html, render } from '../../ui/markup/markup';
 import { isBuiltIn } from '../translator/languages';
-import { keepLanguage, serverLanguages } from './language-change';
+import { keepLanguage, serverLanguages, setLang } from './language-change';
 
 /** So long the user can read that the program restarts. */
 const READING_TIME = 350;
@@ -16,7 +16,7 @@ export function renderPicker(
   host: Element,
   { always = false, onChoose, onDone }: LanguagePickerOptions = {},
 ): void {
-  const { lang, isAuto, builtin, setLang } = translator;
+  const { lang, isAuto, builtin } = translator;
   const note = isAuto ? t('Automatisch übersetzt – kann kleine Fehler enthalten.') : '';
   const picker = create(html`<div class="stack">
     <div class="kl-grid" role="group" aria-label="${t('Sprache')}">${Object.entries(builtin).map(
@@ -40,7 +40,7 @@ export function renderPicker(
     bar.hidden = false;
     say(t('Übersetzung wird vom Server geladen …'));
     try {
-      await setLang?.(code, (percent) => {
+      await setLang(code, (percent) => {
         bar.style.setProperty('--at', String(percent / 100));
         say(tf('Wird übersetzt … {0} %', percent));
       });
@@ -70,7 +70,7 @@ export function renderPicker(
       return;
     }
     say(t('Die App wird neu gestartet, damit alle Texte die neue Sprache übernehmen.'));
-    restart = setTimeout(() => setLang?.(code), READING_TIME);
+    restart = setTimeout(() => setLang(code), READING_TIME);
   }
 
   handleActions(picker, {

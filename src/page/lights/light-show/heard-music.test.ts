@@ -1,20 +1,20 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
-import type { SongMaps } from '../../facades/dj';
 
 vi.useFakeTimers();
 vi.mock('../../account/connect/silent-copy');
 
 import { shadowInfo } from '../../account/connect/silent-copy';
 import { state } from '../../core/page';
+import { mapSong } from '../../dj/song-map/song-map';
 import { type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { hear } from './heard-music';
 
-const analyze = vi.fn(async (_name: string, _address: string) => null);
+vi.mock(import('../../dj/song-map/song-map'), { spy: true });
+const analyze = vi.mocked(mapSong).mockResolvedValue(null);
 
 it('hears the player, or the copy of another device, and has each song mapped once', () => {
   const element = { paused: false, ended: false, currentTime: 12 } as HTMLAudioElement;
-  window.KavoronSongMap = { get: () => null, analyze } as unknown as SongMaps;
   const queue = ['Eins.mp3', 'Zwei.mp3', 'Drei.mp3'];
   Object.assign(state, {
     audioEl: element,

@@ -2,6 +2,8 @@
 import type { TrackName } from '../../../shared/records';
 import { shadowInfo } from '../../account/connect/silent-copy';
 import { state } from '../../core/page';
+import { analysisOf } from '../../dj/analysis/analysis';
+import { readBeat } from '../../dj/beat/beat';
 import { isRunning, servedSource } from '../../player/playback/sources';
 import { levelsOfSound } from '../light-core/hearing/sound-levels';
 import { type Heard, isTrack, OUTSIDE, type SoundLevels } from '../light-core/hearing-state';
@@ -58,7 +60,7 @@ export function hear(): Heard {
   const { el, track, device = '' } = currentMusic();
   const { paused, ended, currentTime } = el;
   const playing = !paused && !ended && currentTime > 0;
-  const beat = window.KavoronBeat?.tick();
+  const beat = readBeat();
   if (isTrack(track) && rig.settings.songMap !== false) askForMap(track);
   return {
     track,
@@ -66,8 +68,8 @@ export function hear(): Heard {
     playing,
     position: currentTime,
     levels: playing && state.pcAnalyser ? measure(state.pcAnalyser) : null,
-    beatId: beat?.ok ? beat.beatId : null,
-    analysis: window.KavoronMixAnalyzer?.get(track) ?? null,
+    beatId: beat.ok ? beat.beatId : null,
+    analysis: analysisOf(track),
     onTrack: takeUp,
   };
 }

@@ -2,6 +2,7 @@
 import './light-settings-page.css';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { addSection } from '../../frame/settings/settings-sections';
+import { isSectionOn } from '../../frame/settings/shown-section';
 import { type Action, handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { bulbIcon } from '../../ui/markup/icons';
@@ -43,7 +44,7 @@ function draw(): void {
 
 /** Shows what was changed, here or in the light studio. Controls stay, as the user may go from one to another. */
 function update(): void {
-  if (!window.KavoronSettings?.isOn(KEY)) return;
+  if (!isSectionOn(KEY)) return;
   if (contents() !== drawn) {
     draw();
     return;

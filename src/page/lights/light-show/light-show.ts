@@ -27,15 +27,18 @@ import { reanalyze } from './wanted-maps';
 
 const { manual, music, programs, heads, remote } = rig;
 
+/** Takes over a setup from a file; fails when the text is none. */
+export function importSetup(text: string): void {
+  importConfig(text);
+  void learnStrobeValues();
+}
+
 const createFacade = ({ status, connect, disconnect, siudiProbe, usbDiag }: DmxOutput): LightShow => ({
   get cfg() {
     return rig.settings;
   },
   ...{ save, on, exportConfig, ...fixtureOperations },
-  importConfig(text) {
-    importConfig(text);
-    void learnStrobeValues();
-  },
+  importConfig: importSetup,
   ...{ manual, music, programs, heads, remote, PALETTES, SCENES, FX, PROGS, CUE_TYPES },
   ...{ needTick, setEnabled, setShow, tvInfo, _tick: tick, _render: stage.render },
   openStudio: openLightStudio,

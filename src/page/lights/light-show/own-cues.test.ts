@@ -1,6 +1,9 @@
 // @vitest-environment happy-dom
-import { expect, it } from 'vitest';
-import type { SongMaps } from '../../facades/dj';
+import { expect, it, vi } from 'vitest';
+import { songMapOf } from '../../dj/song-map/song-map';
+import type { SongMapRecord } from '../../facades/dj';
+
+vi.mock(import('../../dj/song-map/song-map'), { spy: true });
 
 const KEY = 'kavoron_licht_cues';
 localStorage.setItem(
@@ -20,7 +23,7 @@ it('keeps cues by their time, one of a kind in a place', () => {
   expect(getCues('Kaputt.mp3')).toEqual([]);
 
   // Bars of two seconds, from 0.5 on.
-  window.KavoronSongMap = { get: () => ({ bpm: 120, off: 0.5 }) } as unknown as SongMaps;
+  vi.mocked(songMapOf).mockReturnValue({ bpm: 120, off: 0.5 } as SongMapRecord);
   expect(addCue('Neu.mp3', 5.3, 'color', '#ff0000')).toEqual({ t: 4.5, type: 'color', v: '#ff0000' });
   expect(addCue('Neu.mp3', -3, 'flash')).toEqual({ t: 0, type: 'flash' });
   addCue('Neu.mp3', 4.6, 'calm');

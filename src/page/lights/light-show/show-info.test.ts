@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, it } from 'vitest';
-import type { SongMapRecord, SongMaps } from '../../facades/dj';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { songMapOf } from '../../dj/song-map/song-map';
+import type { SongMapRecord } from '../../facades/dj';
 import { tvInfo } from './show-info';
 import { rig } from './show-rig';
+
+vi.mock(import('../../dj/song-map/song-map'), { spy: true });
 
 const map = {
   ...{ bpm: 127.9999, off: 0.25 },
@@ -10,7 +13,7 @@ const map = {
 } as unknown as SongMapRecord;
 
 beforeEach(() => {
-  Object.assign(window, { KavoronSongMap: { get: () => map } as Partial<SongMaps> });
+  vi.mocked(songMapOf).mockReturnValue(map);
   Object.assign(rig.settings, { on: true, artColors: false, palette: 'custom', custom: ['#FF8000'] });
   Object.assign(rig.music, { playing: true, track: 'Lied.mp3', map: true, grid: true, beatNo: 0, phase: 0 });
 });

@@ -1,4 +1,5 @@
 /** The page's one light rig: what is set, what is done by hand, and what the lamps show. */
+import { songMapOf } from '../../dj/song-map/song-map';
 import type { LightShow } from '../../facades/lights';
 import { type LightRig, newRig } from '../light-core/rig';
 import { emit } from './light-events';
@@ -7,7 +8,7 @@ import { getCues } from './own-cues';
 
 export const rig: LightRig = newRig({
   settings: readLightSettings(),
-  songMap: (track) => window.KavoronSongMap?.get(track) ?? null,
+  songMap: songMapOf,
   cues: getCues,
   emit,
 });

@@ -2,6 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { trackAddress } from '../../core/addresses';
 import { state } from '../../core/page';
+import { mapSong, songMapOf } from '../../dj/song-map/song-map';
 import { emit } from './light-events';
 
 /** The song that plays comes first, in milliseconds. */
@@ -17,7 +18,7 @@ let followed: TrackName | undefined;
 async function map(track: TrackName): Promise<boolean> {
   if (asked.has(track)) return false;
   asked.add(track);
-  const map = await window.KavoronSongMap?.analyze(track, trackAddress(track));
+  const map = await mapSong(track, trackAddress(track));
   if (!map && track !== followed) asked.delete(track);
   return Boolean(map);
 }
@@ -29,14 +30,12 @@ function mapNext(): void {
 
 /** May be called again and again. */
 export function askForMap(track: TrackName): void {
-  const maps = window.KavoronSongMap;
-  if (!maps) return;
   if (track !== followed) {
     if (followed) asked.delete(followed);
     followed = track;
     setTimeout(mapNext, NEXT_AFTER);
   }
-  if (asked.has(track) || maps.get(track)) return;
+  if (asked.has(track) || songMapOf(track)) return;
   void map(track).then((isMapped) => isMapped && emit('songmap', track));
 }
 

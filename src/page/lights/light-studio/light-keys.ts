@@ -1,6 +1,6 @@
 /** Plays the light by the keyboard: while the studio is open, its keys come before the player's own. */
 import { isPageBlocked } from '../../ui/overlays/layers';
-import { lights } from './light-studio-state';
+import { rig } from '../light-show/show-rig';
 import { HOLDS, PADS } from './light-studio-tables';
 import { root } from './light-studio-window';
 import { hold, releaseHolds, toggleBlackout, togglePad } from './show/light-pads';
@@ -16,7 +16,7 @@ function actionOf(event: KeyboardEvent): (() => void) | undefined {
   if (held) return () => hold(held.id, true);
   if (event.repeat) return undefined;
   const pad = PADS[Number(event.key) - 1];
-  if (pad) return lights().cfg.show ? () => togglePad(pad.id) : undefined;
+  if (pad) return rig.settings.show ? () => togglePad(pad.id) : undefined;
   return { b: toggleBlackout, p: nextProgram }[event.key.toLowerCase()];
 }
 
@@ -33,7 +33,7 @@ function press(event: KeyboardEvent): void {
 
 function release(event: KeyboardEvent): void {
   const held = holdOf(event);
-  if (held && lights().manual[held.id]) hold(held.id, false);
+  if (held && rig.manual[held.id]) hold(held.id, false);
 }
 
 export function connectKeys(): void {

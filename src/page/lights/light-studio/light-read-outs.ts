@@ -1,11 +1,14 @@
 /** What the light studio tells of the music and the lights while they run. */
 import { t } from '../../core/text';
-import type { LightShow, MusicState } from '../../facades/lights';
+import type { MusicState } from '../../facades/lights';
 import { html } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { clamp } from '../fixtures/rounding';
+import { output } from '../light-show/lamp-output';
+import { ext } from '../light-show/outside-sound';
+import { rig } from '../light-show/show-rig';
 import { drawMonitor, drawOutputLine } from './connection/output-display';
-import { lights, studio } from './light-studio-state';
+import { studio } from './light-studio-state';
 import { LV, SEC_NAME } from './light-studio-tables';
 import { drawSteps, part, root } from './light-studio-window';
 import { padState } from './show/light-pads';
@@ -28,20 +31,21 @@ function secName({ drop, build, map, sec, raw, level }: MusicState): string {
   return t(section || LV[level]);
 }
 
-function drawSource({ ext, music }: LightShow): void {
+function drawSource(): void {
   const level = root.querySelector<HTMLElement>('#liSrcLv');
   if (!level) return;
   level.style.setProperty('--at', share(ext.level * 1.6).toFixed(2));
   redrawText(
     part('#liSrcSt'),
-    !ext.on ? t('aus') : music.playing ? `● ${t('hört mit')}` : t('wartet auf Ton …'),
+    !ext.on ? t('aus') : rig.music.playing ? `● ${t('hört mit')}` : t('wartet auf Ton …'),
   );
 }
 
-function drawBeat({ cfg, music }: LightShow): void {
+function drawBeat(): void {
   const dots = root.querySelector('#liDots');
   if (!dots) return;
-  const isActive = cfg.show && music.playing;
+  const { settings, music } = rig;
+  const isActive = settings.show && music.playing;
   const beat = ((music.beatNo % 4) + 4) % 4;
   for (const [index, dot] of [...dots.children].entries()) {
     dot.classList.toggle('on', isActive && index === beat && music.phase < 0.5);
@@ -53,15 +57,16 @@ function drawBeat({ cfg, music }: LightShow): void {
   }
 }
 
-function tempoOf({ cfg, music }: LightShow): string {
-  if (!cfg.show || !music.playing) return '';
+function tempoText(): string {
+  const { settings, music } = rig;
+  if (!settings.show || !music.playing) return '';
   const source = music.map ? 'Song-Karte' : music.grid ? 'Takt aus der Analyse' : 'Takt live erkannt';
   return `${Math.round(music.bpm)} BPM · ${t(source)}`;
 }
 
-function drawMoment(show: LightShow): void {
-  const { cfg, music, manual } = show;
-  const quiet = !cfg.show ? t('Show ist aus') : !music.playing ? t('Musik pausiert') : '';
+function drawMoment(): void {
+  const { settings, music, manual } = rig;
+  const quiet = !settings.show ? t('Show ist aus') : !music.playing ? t('Musik pausiert') : '';
   const moment = secName(music);
   const tempo = `♪ ${Math.round(music.bpm)} BPM${music.grid ? '' : ' ~'}`;
   redraw(part('#liNow'), quiet ? html`${quiet}` : html`${tempo} · <b>${moment}</b>`);
@@ -69,34 +74,34 @@ function drawMoment(show: LightShow): void {
   if (!level) return;
   const isDemo = manual.demo && music.track === '~demo';
   redrawText(level, quiet || (isDemo ? `${moment} · ${t('Probelauf')}` : moment));
-  redrawText(part('#liBpm'), tempoOf(show));
+  redrawText(part('#liBpm'), tempoText());
 }
 
 /** Calls back when what `of` tells has changed since the last look. */
-function watch(of: (show: LightShow) => unknown[], changed: () => void): (show: LightShow) => void {
+function watch(of: () => unknown[], changed: () => void): () => void {
   let last = '';
-  return (show) => {
-    const now = of(show).join('|');
+  return () => {
+    const now = of().join('|');
     if (now === last) return;
     last = now;
     changed();
   };
 }
 const watchPrograms = watch(
-  ({ programs, cfg, music }) => [programs.par, programs.mh, cfg.show, music.playing],
+  () => [rig.programs.par, rig.programs.mh, rig.settings.show, rig.music.playing],
   progState,
 );
 const watchSteps = watch(
-  ({ cfg, status }) => [cfg.fixtures.length, status.connected, cfg.show, cfg.iface.type],
+  () => [rig.settings.fixtures.length, output.status.connected, rig.settings.show, rig.settings.iface.type],
   drawSteps,
 );
 /** The phone and the stream's chat play these, too. */
 const watchPads = watch(
-  ({ manual }) => [manual.fx, manual.blackout, manual.flash, manual.strobe, manual.fog],
+  () => [rig.manual.fx, rig.manual.blackout, rig.manual.flash, rig.manual.strobe, rig.manual.fog],
   padState,
 );
 const watchDevice = watch(
-  ({ music }) => [music.remote],
+  () => [rig.music.remote],
   () => void drawSrc(),
 );
 
@@ -110,18 +115,17 @@ function isDue(what: keyof typeof last, pace: number, now: number): boolean {
 
 /** To be called on every frame. */
 export function readOut(now: number): void {
-  const show = lights();
   if (studio.tab === 'show' && isDue('beat', BEAT_PACE, now)) {
     drawSongMap();
-    drawSource(show);
-    drawBeat(show);
+    drawSource();
+    drawBeat();
   }
   if (isDue('text', TEXT_PACE, now)) {
-    drawMoment(show);
-    watchPrograms(show);
-    watchSteps(show);
-    watchPads(show);
-    watchDevice(show);
+    drawMoment();
+    watchPrograms();
+    watchSteps();
+    watchPads();
+    watchDevice();
     if (studio.tab === 'conn') drawMonitor();
   }
   if (studio.tab === 'conn' && isDue('rate', RATE_PACE, now)) drawOutputLine();

@@ -3,7 +3,7 @@ import { t } from '../../core/text';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { clamp } from '../fixtures/rounding';
-import { lights } from './light-studio-state';
+import { save } from '../light-show/show-rig';
 
 const nameOf = (label: string, sub?: string): Markup =>
   html`<span>${t(label)}${sub && html`<small class="hint">${t(sub)}</small>`}</span>`;
@@ -56,21 +56,21 @@ export const slides =
     const output = element.parentElement?.querySelector(`#${id}O`);
     if (output) output.textContent = shown(valueAsNumber);
     set(valueAsNumber, index);
-    lights().save();
+    save();
   };
 
 export const ticks =
   (set: (isOn: boolean, index: number) => void): Action =>
   ({ element, index }) => {
     set((element as HTMLInputElement).checked, index);
-    lights().save();
+    save();
   };
 
 export const picks =
   (set: (value: string, index: number) => void): Action =>
   ({ element, index }) => {
     set((element as HTMLSelectElement).value, index);
-    lights().save();
+    save();
   };
 
 /** For a number field, which then shows what was taken: a number within its limits, `usual` or the lowest for none. */
@@ -86,7 +86,7 @@ export const measures =
     const value = clamp(round(field.valueAsNumber) || (usual ?? least), least, Number(field.max));
     field.value = String(value);
     set(value, index);
-    lights().save();
+    save();
   };
 
 /** The same for whole numbers. */

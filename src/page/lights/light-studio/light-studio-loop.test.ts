@@ -1,17 +1,15 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from 'vitest';
-import type { LightShow } from '../../facades/lights';
+import { rig } from '../light-show/show-rig';
 import { measure, qual, resetQuality } from './light-studio-loop';
 
-const settings = { quality: 'auto' };
 const draw = (pictures: number, took: number) => {
   for (let picture = 0; picture < pictures; picture++) measure(took);
   return qual().fps;
 };
 
 beforeEach(() => {
-  window.KavoronLicht = { cfg: settings } as unknown as LightShow;
-  settings.quality = 'auto';
+  rig.settings.quality = 'auto';
   resetQuality();
 });
 
@@ -26,6 +24,6 @@ it('takes no machine for slow whose first pictures took long', () => {
 });
 
 it('keeps to the quality that the user has chosen', () => {
-  settings.quality = 'high';
+  rig.settings.quality = 'high';
   expect(draw(200, 200)).toBe(60);
 });

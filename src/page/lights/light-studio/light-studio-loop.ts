@@ -1,6 +1,7 @@
 /** The light studio's frames: they come only as fast as the chosen quality wants them, and the machine can give them. */
 import { isSeen } from '../../core/seen';
-import { lights, S3, studio } from './light-studio-state';
+import { rig } from '../light-show/show-rig';
+import { S3, studio } from './light-studio-state';
 
 export interface Quality {
   /** Pixels of the room for each of the window's. */
@@ -31,7 +32,7 @@ const isChosen = (quality: string): quality is keyof typeof QUAL => Object.hasOw
 
 /** The quality in which the 3D room is drawn. */
 export function qual(): Quality {
-  const { quality } = lights().cfg;
+  const { quality } = rig.settings;
   return QUAL[isChosen(quality) ? quality : automatic];
 }
 
@@ -44,7 +45,7 @@ export function resetQuality(): void {
 
 /** Lowers the automatic quality when pictures of the 3D room take too long, in milliseconds. */
 export function measure(took: number): void {
-  if (isChosen(lights().cfg.quality)) return;
+  if (isChosen(rig.settings.quality)) return;
   time += Math.min(took, MOST_COUNTED);
   frames++;
   const isSlow = time > TOO_SLOW * MEASURED_FRAMES;

@@ -1,5 +1,4 @@
-/** What the light studio shows at the moment. Nothing of it is stored: the show itself lives in `KavoronLicht`. */
-import type { LightShow } from '../../facades/lights';
+/** What the light studio shows at the moment. Nothing of it is stored: the show itself lives in `rig`. */
 
 export type LightStudioTab = 'show' | 'fx' | 'room' | 'conn';
 export type LightStudioView = '3d' | 'top';
@@ -35,6 +34,3 @@ export const S3 = {
   /** Turns by itself. */
   auto: false,
 };
-
-/** The studio is loaded only where there is a light show. */
-export const lights = (): LightShow => window.KavoronLicht as LightShow;

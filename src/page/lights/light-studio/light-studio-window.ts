@@ -8,9 +8,11 @@ import { closeIcon } from '../../ui/markup/icons';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { openLayer } from '../../ui/overlays/layers';
+import { output } from '../light-show/lamp-output';
+import { rig, save } from '../light-show/show-rig';
 import { stepsGuide } from './light-setup-steps';
 import { resetQuality } from './light-studio-loop';
-import { type LightStudioTab, type LightStudioView, lights, S3, studio } from './light-studio-state';
+import { type LightStudioTab, type LightStudioView, S3, studio } from './light-studio-state';
 import { IFACES } from './light-studio-tables';
 import {
   isCrowdShown,
@@ -111,7 +113,7 @@ export function drawPane(): void {
   places.set(shown, host.scrollTop);
   const pane = create(html`<div class="stack"></div>`);
   host.replaceChildren(pane);
-  contents.panes[studio.tab](pane, lights().cfg);
+  contents.panes[studio.tab](pane, rig.settings);
   redrawText(part('#liHint'), stageHint());
   if (control) pane.querySelector<HTMLElement>(control)?.focus({ preventScroll: true });
   shown = `${studio.tab} ${studio.editing}`;
@@ -119,11 +121,11 @@ export function drawPane(): void {
 }
 
 export function drawStatus(): void {
-  const { cfg, status } = lights();
+  const { status } = output;
   const pill = part('#liStat');
   pill.classList.toggle('ok', status.connected);
   pill.classList.toggle('bad', !status.connected);
-  const [, name = ''] = IFACES.find(([type]) => type === cfg.iface.type) ?? IFACES[0] ?? [];
+  const [, name = ''] = IFACES.find(([type]) => type === rig.settings.iface.type) ?? IFACES[0] ?? [];
   redrawText(pill, status.connected ? `● ${t(name)}` : `○ ${status.error || t('Nicht verbunden')}`);
 }
 
@@ -134,19 +136,19 @@ export function drawView(): void {
   part('#liTop').hidden = view !== 'top';
   setPressed(part('[data-click="turn"]'), S3.auto);
   setPressed(part('[data-click="crowd"]'), isCrowdShown());
-  part<HTMLSelectElement>('#liQual').value = lights().cfg.quality;
+  part<HTMLSelectElement>('#liQual').value = rig.settings.quality;
   redrawText(part('#liHint'), stageHint());
 }
 
 export function drawSteps(): void {
-  const guide = stepsGuide(lights().cfg, lights().status);
+  const guide = stepsGuide(rig.settings, output.status);
   part('#liSteps').hidden = !guide;
   if (guide) redraw(part('#liSteps'), guide);
 }
 
 /** Nothing that is tried by hand goes on: a test or a traced zone would keep lamps from the show. */
 export function endTrials(): void {
-  Object.assign(lights().manual, { test: null, zone: null });
+  Object.assign(rig.manual, { test: null, zone: null });
   Object.assign(studio, { testing: false, zSweep: false });
 }
 
@@ -181,7 +183,7 @@ export function closeModal(): void {
   const host = part('#liModal');
   host.classList.remove('on');
   host.replaceChildren();
-  lights().manual.cal = null;
+  rig.manual.cal = null;
   const end = endDialog;
   endDialog = () => {};
   end();
@@ -195,7 +197,7 @@ const actions: Readonly<Record<string, Action>> = {
   },
   step({ argument }) {
     showTab(argument as LightStudioTab);
-    if (argument === 'fx' && lights().cfg.fixtures.length === 0) contents.addFixtures();
+    if (argument === 'fx' && rig.settings.fixtures.length === 0) contents.addFixtures();
   },
   view({ argument }) {
     studio.view = argument as LightStudioView;
@@ -211,9 +213,9 @@ const actions: Readonly<Record<string, Action>> = {
     drawView();
   },
   quality({ element }) {
-    lights().cfg.quality = (element as HTMLSelectElement).value as LightSettings['quality'];
+    rig.settings.quality = (element as HTMLSelectElement).value as LightSettings['quality'];
     resetQuality();
-    lights().save();
+    save();
   },
 };
 

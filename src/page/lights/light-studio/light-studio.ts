@@ -1,6 +1,8 @@
 /** The editor of the light show, which covers the window. It is loaded when it is opened for the first time. */
 import { onSignInChange } from '../../core/session';
 import { openOverlay } from '../../ui/overlays/overlays';
+import { on } from '../light-show/light-events';
+import { rig } from '../light-show/show-rig';
 import { paneConn } from './connection/connection-pane';
 import { drawOutputLine } from './connection/output-display';
 import { addWizard } from './fixtures/add-wizard';
@@ -8,7 +10,7 @@ import { paneFx } from './fixtures/fixture-list';
 import { connectKeys } from './light-keys';
 import { readOut } from './light-read-outs';
 import { startLoop, stopLoop } from './light-studio-loop';
-import { lights, S3, studio } from './light-studio-state';
+import { S3, studio } from './light-studio-state';
 import {
   buildWindow,
   closeModal,
@@ -38,9 +40,9 @@ function build(): void {
     ...{ stages, addFixtures: addWizard, close },
   });
   connectKeys();
-  lights().on('status', drawStatus);
-  lights().on('status', drawOutputLine);
-  lights().on('ext', () => {
+  on('status', drawStatus);
+  on('status', drawOutputLine);
+  on('ext', () => {
     if (isOpen()) void drawSrc();
   });
   // Lamps that are tried by hand would stay so behind the sign-in screen.
@@ -71,7 +73,7 @@ function close(): void {
   stopLoop();
   endTrials();
   releaseHolds();
-  lights().manual.identify = null;
+  rig.manual.identify = null;
   root.classList.remove('on');
   document.body.classList.remove('li-open');
   leaveOverlay();

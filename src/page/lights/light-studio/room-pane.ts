@@ -4,9 +4,10 @@ import { t, withDecimalMark } from '../../core/text';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { handleActions } from '../../ui/markup/actions';
 import { append, html, type Markup } from '../../ui/markup/markup';
-import { keepInside, ROOM_SIZES } from '../fixtures/room-placement';
+import { autoPlace, fitRoom, keepInside, ROOM_SIZES } from '../fixtures/room-placement';
+import { rig, save } from '../light-show/show-rig';
 import { choice, measures, picks, slider, slides } from './light-setting-rows';
-import { lights, studio } from './light-studio-state';
+import { studio } from './light-studio-state';
 import { ICON } from './light-studio-tables';
 import { drawPane, drawView, type Pane } from './light-studio-window';
 
@@ -73,13 +74,13 @@ export const paneRoom: Pane = (pane, settings) => {
       if (selected) showHeight(pane, settings, selected);
     }, USUAL),
     arrange() {
-      lights().autoPlace();
-      lights().save();
+      autoPlace(rig.settings);
+      save();
       drawPane();
     },
     fit({ element }) {
-      for (const head of heads) lights().fitRoom(head);
-      lights().save();
+      for (const head of heads) fitRoom(rig.settings, head);
+      save();
       studio.view = '3d';
       drawView();
       element.textContent = `✓ ${t('Eingestellt')}`;

@@ -2,8 +2,9 @@
 import { t } from '../../core/text';
 import type { LightSettings } from '../../facades/lights';
 import { html, type Markup } from '../../ui/markup/markup';
+import { rig, save } from '../light-show/show-rig';
 import { zoneEditFx } from './fixtures/zone-geometry';
-import { type LightStudioView, lights, S3, studio } from './light-studio-state';
+import { type LightStudioView, S3, studio } from './light-studio-state';
 
 const VIEWS: readonly (readonly [view: LightStudioView, label: string])[] = [
   ['3d', '3D-Raum'],
@@ -53,12 +54,12 @@ export const qualityChoice: Markup = html`<label id="liQ3">Vorschau<select class
 
 export function lookFrom(camera: string): void {
   const { th, ph, far } = CAMERAS[camera as keyof typeof CAMERAS];
-  Object.assign(S3, { th, ph, r: far * roomSpan(lights().cfg.room) });
+  Object.assign(S3, { th, ph, r: far * roomSpan(rig.settings.room) });
 }
 
-export const isCrowdShown = (): boolean => lights().cfg.crowd !== false;
+export const isCrowdShown = (): boolean => rig.settings.crowd !== false;
 
 export function toggleCrowd(): void {
-  lights().cfg.crowd = !isCrowdShown();
-  lights().save();
+  rig.settings.crowd = !isCrowdShown();
+  save();
 }

@@ -146,7 +146,7 @@ it('takes the colours of the running show from left to right', () => {
     ['a', [head({ r: 1, dim: 0.5 }), head({ g: 1, dim: 1 })]],
     ...['b', 'c', 'fog'].map((id) => [id, [head({ b: 1, dim: 1 })]] as const),
   ] as [string, HeadState[]][]);
-  const colors = (show: boolean) => headColors({ cfg: { on: true, show, fixtures } as LightSettings, heads });
+  const colors = (show: boolean) => headColors({ on: true, show, fixtures } as LightSettings, heads);
   expect(colors(true)).toEqual([[0.5, 0, 0], GREEN, BLUE]);
   expect(colors(false)).toEqual([]);
 });

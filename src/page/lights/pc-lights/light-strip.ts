@@ -1,5 +1,5 @@
 /** The strip of light that all lamps share: 30 points of red, green and blue, of which each lamp shows its part. */
-import type { LightColor, LightShow, MusicState, RgbSettings } from '../../facades/lights';
+import type { LightColor, LightSettings, LightShow, MusicState, RgbSettings } from '../../facades/lights';
 import { colorAt, mixColors, scaled, WHITE } from '../light-core/light-colors';
 import { approach, clamp, mix } from '../light-core/show-math';
 import { FlashWatch, levelsOfColor } from '../light-core/stage/eye-care';
@@ -25,9 +25,9 @@ export interface StripScene {
 }
 
 /** What the light show's heads show, from left to right. */
-export function headColors({ cfg, heads }: Pick<LightShow, 'cfg' | 'heads'>): LightColor[] {
-  if (!cfg.on || !cfg.show) return [];
-  return cfg.fixtures
+export function headColors({ on, show, fixtures }: LightSettings, heads: LightShow['heads']): LightColor[] {
+  if (!on || !show) return [];
+  return fixtures
     .filter(({ off, k }) => !off && !COLORLESS.includes(k))
     .toSorted((one, other) => one.pos.x - other.pos.x)
     .flatMap(({ id }) => heads.get(id) ?? [])

@@ -2,23 +2,13 @@
 import { beforeAll, beforeEach, expect, it, test, vi } from 'vitest';
 import { openEmptyPage } from '../../../../test/page';
 import type { DesktopBridge } from '../../../shared/bridge';
-import type { LightShow } from '../../facades/lights';
 import { startSettingsWindow } from '../../frame/settings/settings-window';
 import { byId } from '../../ui/markup/elements';
+import { readLightSettings, saveNow as saveShowNow } from '../light-show/light-settings';
+import { rig } from '../light-show/show-rig';
 import { connectOrgb } from './openrgb-status';
 import { startPcLightsPage } from './pc-lights-page';
 import { readRgbSettings, saveNow, settings } from './rgb-settings';
-
-let hearChange = () => {};
-const lights = {
-  cfg: { artColors: true, palette: 'club', sceneColors: true },
-  music: { track: 'Lied.mp3' },
-  activeScene: () => ({ n: 'Techno' }),
-  on: (_: string, callback: () => void) => {
-    hearChange = callback;
-  },
-  save: vi.fn(() => hearChange()),
-} as unknown as LightShow;
 
 function choose(id: string, value: string): void {
   const field = byId(id, HTMLElement) as HTMLInputElement;
@@ -36,7 +26,9 @@ function type(fields: Readonly<Record<string, string>>): void {
 beforeAll(() => {
   openEmptyPage();
   startSettingsWindow();
-  startPcLightsPage(lights, { sample: (_, out) => out, setEnabled() {} });
+  Object.assign(rig.settings, { artColors: true, palette: 'club', sceneColors: true, scene: 'techno' });
+  rig.music.track = 'Lied.mp3';
+  startPcLightsPage({ sample: (_, out) => out, setEnabled() {} });
   window.KavoronSettings?.open('rgb');
 });
 
@@ -114,11 +106,12 @@ it("chooses the light show's colours, which are then taken up", () => {
   expect(shown()).toEqual(['Vom Genre (Techno)', '']);
   choose('rgPal', 'warm');
   expect(shown()).toEqual([undefined, 'warm']);
-  expect(lights.cfg).toEqual({ artColors: false, palette: 'warm', sceneColors: false });
-  expect(lights.music.track).toBe('');
+  expect(rig.settings).toMatchObject({ artColors: false, palette: 'warm', sceneColors: false });
+  expect(rig.music.track).toBe('');
   choose('rgPal', 'art');
-  expect(lights.cfg).toMatchObject({ artColors: true, palette: 'warm' });
-  expect(lights.save).toHaveBeenCalledTimes(2);
+  expect(rig.settings).toMatchObject({ artColors: true, palette: 'warm' });
+  saveShowNow();
+  expect(readLightSettings()).toMatchObject({ artColors: true, palette: 'warm', sceneColors: false });
 });
 
 it('keeps what was set, and bears what it can not read', () => {

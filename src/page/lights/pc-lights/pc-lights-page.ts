@@ -2,13 +2,17 @@
 import './pc-lights-page.css';
 import { isSeen } from '../../core/seen';
 import { t, tf } from '../../core/text';
-import type { LightShow, PcLights } from '../../facades/lights';
+import type { PcLights } from '../../facades/lights';
 import { addSection } from '../../frame/settings/settings-sections';
+import { isSectionOn } from '../../frame/settings/shown-section';
 import { type Action, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { append, html, prepend, render } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
+import { activeScene } from '../light-core/palettes';
 import { clamp } from '../light-core/show-math';
+import { on } from '../light-show/light-events';
+import { rig, save as saveShow } from '../light-show/show-rig';
 import { forgetGovee } from './lamp-colors';
 import { closeOrgb, connectOrgb, onStatusChange, status } from './openrgb-status';
 import { goveeRows, orgbRows, orgbStatus, pcLightsPage, wledRows } from './pc-lights-views';
@@ -20,7 +24,7 @@ const ICON =
   '<rect x="3" y="4.5" width="18" height="12" rx="2.5"/><path d="M12 16.5V20M8.5 20h7"/><path stroke-width="2.250" d="M8 10.5v.01M12 10.5v.01M16 10.5v.01"/>';
 const USUAL_LEDS = 60;
 
-const isShown = () => window.KavoronSettings?.isOn(KEY) === true;
+const isShown = () => isSectionOn(KEY);
 const textIn = (element: HTMLElement) => (element as HTMLInputElement).value.trim();
 const isChecked = (element: HTMLElement) => (element as HTMLInputElement).checked;
 const field = (id: string) => byId(id, HTMLInputElement);
@@ -108,20 +112,21 @@ async function searchGovee(): Promise<void> {
 }
 
 /** The lamps take their colours from the light show. */
-function choosePalette({ cfg, music, save }: LightShow, chosen: string): void {
-  cfg.artColors = chosen === 'art';
-  if (chosen !== 'art') cfg.palette = chosen;
+function choosePalette(chosen: string): void {
+  const { settings: show, music } = rig;
+  show.artColors = chosen === 'art';
+  if (chosen !== 'art') show.palette = chosen;
   // Those of the music's genre would win over what was chosen.
-  cfg.sceneColors = false;
+  show.sceneColors = false;
   music.track = '';
-  save();
+  saveShow();
 }
 
 /** Returns the function that draws the page anew. */
-export function startPcLightsPage(
-  lights: LightShow,
-  { sample, setEnabled }: Pick<PcLights, 'sample' | 'setEnabled'>,
-): () => void {
+export function startPcLightsPage({
+  sample,
+  setEnabled,
+}: Pick<PcLights, 'sample' | 'setEnabled'>): () => void {
   const section = addSection(
     {
       ...{ key: KEY, title: 'PC-Beleuchtung (RGB)', sub: 'PC, Govee, WLED – leuchten zur Musik' },
@@ -142,7 +147,7 @@ export function startPcLightsPage(
     },
     rgBright: sliding('bright'),
     rgBass: sliding('bass'),
-    rgPal: ({ element }) => choosePalette(lights, textIn(element)),
+    rgPal: ({ element }) => choosePalette(textIn(element)),
     rgIdle: setting((element) => {
       settings.idle = textIn(element) === 'off' ? 'off' : 'glow';
     }),
@@ -194,8 +199,8 @@ export function startPcLightsPage(
   /** While a genre's colours rule, the closed choice names them, and none of its entries is taken: so each can be chosen. */
   function showPalette(): void {
     if (!isShown()) return;
-    const { sceneColors, artColors, palette } = lights.cfg;
-    const scene = sceneColors === false ? null : lights.activeScene();
+    const { sceneColors, artColors, palette } = rig.settings;
+    const scene = sceneColors === false ? null : activeScene(rig);
     const text = scene ? tf('Vom Genre ({0})', t(scene.n)) : '';
     const chosen = scene ? '' : artColors ? 'art' : palette;
     const choice = byId('rgPal', HTMLSelectElement);
@@ -213,8 +218,8 @@ export function startPcLightsPage(
     drawPreview(sample);
   }
   section.addEventListener('shown', draw);
-  lights.on('frame', showPalette);
-  lights.on('change', showPalette);
+  on('frame', showPalette);
+  on('change', showPalette);
   onStatusChange(update);
   return draw;
 }

@@ -1,8 +1,12 @@
 /** Lights the PC and the room in time with the music. */
 import { whenLoaded } from '../../core/started';
-import type { LightShow, PcLights } from '../../facades/lights';
+import type { PcLights } from '../../facades/lights';
+import { paletteOf } from '../light-core/palettes';
 import { clamp } from '../light-core/show-math';
 import { createDelayLine } from '../light-core/stage/delay-line';
+import { needTick } from '../light-show/light-clock';
+import { on } from '../light-show/light-events';
+import { rig } from '../light-show/show-rig';
 import { forgetGovee, sendColors } from './lamp-colors';
 import { createStrip, headColors, sampleStrip } from './light-strip';
 import { closeOrgb, connectOrgb, retryOrgb, status, watchOrgb } from './openrgb-status';
@@ -31,22 +35,22 @@ function due(now: number, delay: number): Float32Array {
   return strip.px;
 }
 
-function step(lights: LightShow): void {
+function step(): void {
   if (!settings.on) return;
   const now = performance.now();
   const dt = clamp(before ? (now - before) / 1000 : 0, SHORTEST, LONGEST);
   before = now;
-  const heads = settings.fx === 'show' ? headColors(lights) : [];
-  const { music, cfg } = lights;
-  strip.paint({ settings, strobe: cfg.strobe, music, palette: lights.palette(), heads }, now / 1000, dt);
-  shown = due(now / 1000, Math.trunc(cfg.outDelay) / 1000);
+  const { music, settings: show } = rig;
+  const heads = settings.fx === 'show' ? headColors(show, rig.heads) : [];
+  strip.paint({ settings, strobe: show.strobe, music, palette: paletteOf(rig), heads }, now / 1000, dt);
+  shown = due(now / 1000, Math.trunc(show.outDelay) / 1000);
   sendColors(sample, now);
   retryOrgb();
   drawPreview(sample);
 }
 
-function run(lights: LightShow): void {
-  lights.needTick(NEED, settings.on);
+function run(): void {
+  needTick(NEED, settings.on);
   if (settings.on && settings.orgb.on) void connectOrgb();
 }
 
@@ -58,25 +62,22 @@ function wake(): void {
 }
 
 export function startPcLights(): void {
-  const lights = window.KavoronLicht;
-  if (!lights) return;
-
   const setEnabled: PcLights['setEnabled'] = (on) => {
     settings.on = on;
     save();
     forgetGovee();
-    run(lights);
+    run();
     if (!on) closeOrgb();
   };
   const facade = {
     ...{ cfg: settings, save, setEnabled, state: status, px: strip.px, sample },
     orgbConnect: connectOrgb,
   };
-  window.KavoronRgb = { ...facade, _draw: startPcLightsPage(lights, facade) };
-  lights.on('frame', () => step(lights));
+  window.KavoronRgb = { ...facade, _draw: startPcLightsPage(facade) };
+  on('frame', step);
   watchOrgb();
   window.DesktopBridge?.onWake(wake);
   window.addEventListener('pagehide', saveNow);
   // The first picture doesn't need it.
-  whenLoaded(() => run(lights));
+  whenLoaded(run);
 }

@@ -1,5 +1,6 @@
 /** Tells the overlays what the music sounds like, for as long as there are any. */
 import { state } from '../../core/page';
+import { readBeat } from '../../dj/beat/beat';
 
 /** In milliseconds. The page's frames would stop with a minimized window. */
 const PACE = 33;
@@ -82,9 +83,9 @@ function audioTick(): void {
   wasSilent = isSilent;
   const now = performance.now();
   const level = bins.subarray(1, 1 + BASS_BINS).reduce((sum, bin) => sum + bin, 0) / BASS_BINS / 255;
-  const reading = window.KavoronBeat?.tick(now);
+  const reading = readBeat(now);
   let beat = 0;
-  if (!reading?.ok) beat = ownBeat(level, now);
+  if (!reading.ok) beat = ownBeat(level, now);
   else if (reading.beatId !== knownBeat) {
     knownBeat = reading.beatId;
     beat = reading.strength;
@@ -92,7 +93,7 @@ function audioTick(): void {
   followBass(level, now);
   window.DesktopBridge?.overlayAudio({
     f: edges.map(bandLevel),
-    b: Math.round((reading?.ok ? reading.level : level) * 100),
+    b: Math.round((reading.ok ? reading.level : level) * 100),
     k: Math.round(beat * 100),
   });
 }

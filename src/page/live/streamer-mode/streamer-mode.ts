@@ -10,6 +10,7 @@ import { byId } from '../../ui/markup/elements';
 import { slidersIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
 import { shownAddress } from '../stream-studio/stream-studio-tabs';
+import { openStreamStudio } from '../stream-studio/stream-studio-window';
 
 const KEY = 'kavoron_streamer_mode_shown';
 
@@ -67,7 +68,7 @@ export function startStreamerMode(): void {
     switch: ({ element }) =>
       page.toggleStreamerModeUi?.(element instanceof HTMLInputElement && element.checked),
     copy: ({ argument }) => copyText(argument),
-    studio: () => window.KavoronStreamStudio?.open(),
+    studio: () => openStreamStudio(),
   });
   settingsPage('community').addEventListener('shown', showSwitch);
   showSwitch();

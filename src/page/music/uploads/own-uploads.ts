@@ -5,6 +5,7 @@ import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { loadWhenShown } from '../../frame/settings/settings-pages';
 import { addSection } from '../../frame/settings/settings-sections';
+import { isSectionOn } from '../../frame/settings/shown-section';
 import { waitingNote } from '../../ui/lists/waiting';
 import { type ActionCall, handleActions, isSecondClick, once } from '../../ui/markup/actions';
 import { uploadIcon } from '../../ui/markup/icons';
@@ -38,7 +39,7 @@ function draw(): void {
 const turn = createTurns();
 
 /** The section loads anew whenever it comes into sight. */
-const loadIfSeen = () => void (window.KavoronSettings?.isOn(KEY) && load());
+const loadIfSeen = () => void (isSectionOn(KEY) && load());
 
 async function load(): Promise<void> {
   if (!state.currentAuthUser) return;

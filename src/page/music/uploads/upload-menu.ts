@@ -2,6 +2,7 @@
 import { page } from '../../core/page';
 import { grouped, isolated, joinFacts, t, tf } from '../../core/text';
 import type { UploadRecord } from '../../facades/music';
+import { openSettings } from '../../frame/settings/shown-section';
 import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
 import {
@@ -32,7 +33,7 @@ interface Entry {
 
 /** The uploader's profile card beside the element, or the user's own account. */
 export function showUploader({ mine, uploader }: UploadRecord, anchor: HTMLElement): void {
-  if (mine) window.KavoronSettings?.open('account');
+  if (mine) openSettings('account');
   else window.KavoronProfileUI?.openCard(uploader.id, anchor);
 }
 

@@ -6,6 +6,7 @@ import { t, tf } from '../../core/text';
 import type { MeSummary } from '../../facades/people';
 import { settingsPage } from '../../frame/settings/settings-pages';
 import { addSection } from '../../frame/settings/settings-sections';
+import { isSectionOn, openSettings } from '../../frame/settings/shown-section';
 import { copy } from '../../ui/controls/clipboard';
 import { type ActionCall, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -39,7 +40,7 @@ const KEY = 'friends';
 
 /** Only while it is in sight: a long list would take its time with every poll. */
 export function drawPage(): void {
-  if (!window.KavoronSettings?.isOn(KEY)) return;
+  if (!isSectionOn(KEY)) return;
   const data = friendsData();
   const waiting = byId('kfWaiting');
   waiting.hidden = data !== null;
@@ -61,7 +62,7 @@ export function drawPage(): void {
 }
 
 export function openFriends(): void {
-  window.KavoronSettings?.open(KEY);
+  openSettings(KEY);
   void loadFriends();
   document.getElementById('kfAddIn')?.focus();
 }

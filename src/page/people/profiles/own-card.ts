@@ -4,6 +4,7 @@ import { onSignInChange } from '../../core/session';
 import { grouped, t } from '../../core/text';
 import type { MeSummary } from '../../facades/people';
 import { loadWhenShown, settingsPage } from '../../frame/settings/settings-pages';
+import { isSectionOn } from '../../frame/settings/shown-section';
 import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
@@ -112,7 +113,7 @@ export function startOwnCard(): void {
 
   // Its profile is asked for only when somebody sees it.
   const showIfSeen = () => {
-    if (window.KavoronSettings?.isOn('account')) showCard();
+    if (isSectionOn('account')) showCard();
   };
   loadWhenShown('account', () => {
     showCard();

@@ -1,6 +1,7 @@
 /** The user's own picture in the sidebar's footer, which leads to the account. */
 import { state } from '../../core/page';
 import { onSignInChange } from '../../core/session';
+import { openSettings } from '../../frame/settings/shown-section';
 import { addToSidebarFooter } from '../../frame/sidebar/sidebar';
 import { iconButton } from '../../ui/controls/icon-button';
 import { html } from '../../ui/markup/markup';
@@ -10,7 +11,7 @@ import { onOwnPictureChange, ownPicture } from './own-picture';
 
 const SIZE = 28;
 
-const chip = iconButton('kavMeAv', 'Dein Profil', html``, () => window.KavoronSettings?.open('account'));
+const chip = iconButton('kavMeAv', 'Dein Profil', html``, () => openSettings('account'));
 chip.ariaLabel = chip.title;
 chip.classList.add('full-only');
 

@@ -10,6 +10,7 @@ import { createTurns } from '../../core/turns';
 import type { BadgeEntry, ProfileResponse } from '../../facades/people';
 import { settingsPage } from '../../frame/settings/settings-pages';
 import { addSection } from '../../frame/settings/settings-sections';
+import { isSectionOn, openSettings } from '../../frame/settings/shown-section';
 import { listOf, withList } from '../../server/replies';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -113,7 +114,7 @@ async function load(full = false): Promise<void> {
     if (tellQuests(mine.quests)) void loadFriends();
   } else mine.problem = error || t('Fehler');
 
-  const isShown = window.KavoronSettings?.isOn(KEY) === true;
+  const isShown = isSectionOn(KEY);
   if (isShown) draw();
   if (full || (isShown && mine.badgesAt === 0)) {
     await readBadges();
@@ -178,5 +179,5 @@ export function startQuests(): void {
     onSignInChange(() => void load());
   });
 
-  window.KavoronQuests = { open: () => window.KavoronSettings?.open(KEY), reload: load };
+  window.KavoronQuests = { open: () => openSettings(KEY), reload: load };
 }

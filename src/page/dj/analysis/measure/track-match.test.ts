@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { MixAnalysis } from '../../../facades/dj';
-import { keyMatch, match, tempoRatio } from './track-match';
+import { keyMatch, tempoRatio, trackMatch } from './track-match';
 import { styleOf } from './track-style';
 
 const track = (fields: Partial<MixAnalysis>) =>
@@ -35,17 +35,17 @@ it.each([
   [0.2, 0.7, 0.3],
   [0.8, 0.3, 0.1],
 ])('from energy %d to %d is worth %d', (first, next, worth) => {
-  expect(match(track({ energy: first }), track({ energy: next }))?.energy).toBeCloseTo(worth, 9);
+  expect(trackMatch(track({ energy: first }), track({ energy: next }))?.energy).toBeCloseTo(worth, 9);
 });
 
 it('weighs tempo, key, energy and style', () => {
   const next = track({ bpm: 126, key: '9A', energy: 0.6, style: 'edm' });
-  expect(match(track({}), next)).toEqual({
+  expect(trackMatch(track({}), next)).toEqual({
     ...{ tempo: 0.85, key: 0.85, energy: 1, style: 0.65 },
     ...{ ratio: 120 / 126, dev: expect.closeTo(6 / 126, 8), score: 0.84 },
   });
-  expect(match(track({ confidence: 0.49 }), next)?.tempo).toBe(0.35);
-  expect(match(track({}), null)).toBeNull();
+  expect(trackMatch(track({ confidence: 0.49 }), next)?.tempo).toBe(0.35);
+  expect(trackMatch(track({}), null)).toBeNull();
 });
 
 it.each([

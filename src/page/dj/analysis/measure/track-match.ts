@@ -79,7 +79,7 @@ function energyMatch(first: MixAnalysis, next: MixAnalysis): number {
   return clamp01(1 - Math.abs(rise) * (rise < 0 ? 1.8 : 1.4));
 }
 
-export function match(first: MixAnalysis | null, next: MixAnalysis | null): MixMatch | null {
+export function trackMatch(first: MixAnalysis | null, next: MixAnalysis | null): MixMatch | null {
   if (!first || !next) return null;
   const ratio = tempoRatio(first, next);
   const dev = ratio === null ? 1 : rounded(Math.abs(ratio - 1), 9);

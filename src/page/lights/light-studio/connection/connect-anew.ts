@@ -1,6 +1,8 @@
 /** Connects the interface for the lights from the studio. */
 import type { LightInterface, LightShow } from '../../../facades/lights';
-import { lights, studio } from '../light-studio-state';
+import { output } from '../../light-show/lamp-output';
+import { rig } from '../../light-show/show-rig';
+import { studio } from '../light-studio-state';
 import { draw } from '../light-studio-window';
 
 let newest = 0;
@@ -11,11 +13,10 @@ export async function connectAnew(
   choose?: Parameters<LightShow['connect']>[2],
 ): Promise<void> {
   const mine = ++newest;
-  const { cfg, disconnect, connect } = lights();
-  void disconnect();
+  void output.disconnect();
   // There, universes are counted from one.
-  const lacksUniverse = type === 'sacn' && !(cfg.iface.universe > 0);
-  await connect(type, lacksUniverse ? { universe: 1 } : null, choose);
+  const lacksUniverse = type === 'sacn' && !(rig.settings.iface.universe > 0);
+  await output.connect(type, lacksUniverse ? { universe: 1 } : null, choose);
   // Elsewhere the user may be typing by now.
   if (mine === newest && studio.tab === 'conn') draw();
 }

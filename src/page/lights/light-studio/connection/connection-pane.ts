@@ -5,9 +5,10 @@ import { copy } from '../../../ui/controls/clipboard';
 import { handleActions } from '../../../ui/markup/actions';
 import { create, html, type Markup, render } from '../../../ui/markup/markup';
 import { UNIVERSES } from '../../fixtures/patch';
+import { output } from '../../light-show/lamp-output';
+import { save } from '../../light-show/show-rig';
 import { findNodes } from '../fixtures/lamp-search';
 import { choice, counts, picks } from '../light-setting-rows';
-import { lights } from '../light-studio-state';
 import { IFACES } from '../light-studio-tables';
 import { draw, drawPane, drawStatus, type Pane } from '../light-studio-window';
 import { connectAnew } from './connect-anew';
@@ -70,7 +71,7 @@ function view(settings: LightSettings): Markup {
     <h3 class="li-head">${t('DMX-Ausgabe')}</h3>
     ${interfaceCards(type)}
     ${NETWORK.includes(type) && networkRows(settings)}
-    ${USB.includes(type) && usbRows(lights().status.connected)}
+    ${USB.includes(type) && usbRows(output.status.connected)}
     <p id="liOut" role="status"></p>
     ${type !== 'none' && html`<div class="li-box">${choice('rate', 'Sende-Tempo', RATES, settings.rate || 40, 'Langsamer stellen, wenn Geräte flackern oder zucken')}</div>`}
     ${type === 'siudi' && siudiRows()}
@@ -87,8 +88,8 @@ async function chooseInterface(type: LightInterface, { iface }: LightSettings): 
   if (USB.includes(type)) {
     iface.type = type;
     // The user connects one when it is plugged in.
-    void lights().disconnect();
-    lights().save();
+    void output.disconnect();
+    save();
     draw();
   } else await connectAnew(type);
   // What belongs to the interface lies below the cards.
@@ -109,7 +110,7 @@ async function probe(button: HTMLButtonElement, note: HTMLElement): Promise<void
   };
   button.disabled = true;
   try {
-    const { found } = await lights().siudiProbe(tell);
+    const { found } = await output.siudiProbe(tell);
     tell(
       found
         ? `✓ ${t('Gefunden – Kavoron sendet jetzt darüber. Reagiert dein Licht?')}`
@@ -145,7 +146,7 @@ export const paneConn: Pane = (pane, settings) => {
     find: () =>
       findNodes(box('liNodes'), (address) => {
         iface.host = address;
-        lights().save();
+        save();
         drawPane();
       }),
     connect: () => connectAdapter(iface.type, box('liPorts')),

@@ -2,7 +2,8 @@
 import { t, tf } from '../../../core/text';
 import { html } from '../../../ui/markup/markup';
 import { redrawText } from '../../../ui/markup/redraw';
-import { lights } from '../light-studio-state';
+import { frames, output } from '../../light-show/lamp-output';
+import { rig } from '../../light-show/show-rig';
 
 const [WIDTH, HEIGHT] = [368, 70];
 /** Of two channels each. */
@@ -11,9 +12,9 @@ const BAR = 2;
 export const outputMonitor = html`<canvas id="liMon" width="${WIDTH}" height="${HEIGHT}"></canvas>`;
 
 function outputLine(): string {
-  const { status, cfg } = lights();
+  const { status } = output;
   if (!status.connected) return `○ ${status.error || t('Nicht verbunden')}`;
-  const rate = cfg.iface.type !== 'none' && ` · ${tf('{0} Bilder/s', status.fps)}`;
+  const rate = rig.settings.iface.type !== 'none' && ` · ${tf('{0} Bilder/s', status.fps)}`;
   return `● ${t('Verbunden')}${rate || ''}`;
 }
 
@@ -22,7 +23,7 @@ export function drawOutputLine(): void {
   const line = document.getElementById('liOut');
   if (!line) return;
   redrawText(line, outputLine());
-  line.className = lights().status.connected ? 'li-good' : 'li-warn';
+  line.className = output.status.connected ? 'li-good' : 'li-warn';
 }
 
 /** The first channels of the first universe as bars. */
@@ -30,11 +31,10 @@ export function drawMonitor(): void {
   const monitor = document.getElementById('liMon');
   const context = monitor instanceof HTMLCanvasElement && monitor.getContext('2d');
   if (!context) return;
-  const { frame } = lights();
   context.clearRect(0, 0, WIDTH, HEIGHT);
   context.fillStyle = getComputedStyle(context.canvas).color;
   for (let x = 0; x < WIDTH; x += BAR) {
-    const height = (Math.max(frame[x] ?? 0, frame[x + 1] ?? 0) / 255) * (HEIGHT - 2);
+    const height = (Math.max(frames[x] ?? 0, frames[x + 1] ?? 0) / 255) * (HEIGHT - 2);
     context.fillRect(x, HEIGHT - height, BAR, height);
   }
 }

@@ -2,21 +2,25 @@
 import { page } from '../../../core/page';
 import { t } from '../../../core/text';
 import { chooseFile } from '../../../ui/controls/choose-file';
-import { lights, studio } from '../light-studio-state';
+import { output } from '../../light-show/lamp-output';
+import { importSetup } from '../../light-show/light-show';
+import { startExt } from '../../light-show/outside-sound';
+import { exportConfig, rig } from '../../light-show/show-rig';
+import { studio } from '../light-studio-state';
 import { draw, endTrials } from '../light-studio-window';
 import { connectAnew } from './connect-anew';
 
 export function saveSetup(): void {
-  const address = URL.createObjectURL(new Blob([lights().exportConfig()], { type: 'application/json' }));
+  const address = URL.createObjectURL(new Blob([exportConfig()], { type: 'application/json' }));
   Object.assign(document.createElement('a'), { href: address, download: 'kavoron_lichtshow.json' }).click();
   // The download has to begin first.
   setTimeout(() => URL.revokeObjectURL(address), 10_000);
 }
 
 async function loadSetup(file: File): Promise<void> {
-  const isConnected = lights().status.connected;
+  const isConnected = output.status.connected;
   try {
-    lights().importConfig(await file.text());
+    importSetup(await file.text());
   } catch {
     return void page.showAlert(t('Die Datei passt nicht.'));
   }
@@ -24,9 +28,9 @@ async function loadSetup(file: File): Promise<void> {
   Object.assign(studio, { editing: null, selId: null });
   draw();
   // What is heard and what is connected still belong to the setup before.
-  const { cfg, startExt } = lights();
   void startExt();
-  if (isConnected || cfg.on) await connectAnew(cfg.iface.type);
+  const { on, iface } = rig.settings;
+  if (isConnected || on) await connectAnew(iface.type);
 }
 
 export const chooseSetup = (): void => chooseFile('.json', loadSetup);

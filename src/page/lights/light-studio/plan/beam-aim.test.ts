@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import type { Fixture, LightShow } from '../../../facades/lights';
+import type { Fixture } from '../../../facades/lights';
+import { rig } from '../../light-show/show-rig';
 import { aimAt, hitPoint } from './beam-aim';
 
-window.KavoronLicht = { cfg: { room: { w: 6, d: 5, h: 2.8 } } } as unknown as LightShow;
+rig.settings.room = { w: 6, d: 5, h: 2.8 };
 
 const head = (change: Partial<Fixture> = {}) =>
   ({ mount: 'ceil', pos: { x: 0, y: 0, z: 2.6 }, pr: 540, tr: 270, ...change }) as Fixture;

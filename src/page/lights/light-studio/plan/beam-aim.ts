@@ -2,7 +2,7 @@
 import type { Fixture } from '../../../facades/lights';
 import { beamDir, panRange, tiltRange, turn } from '../../fixtures/beams';
 import { clamp, radians } from '../../fixtures/rounding';
-import { lights } from '../light-studio-state';
+import { rig } from '../../light-show/show-rig';
 
 /** How far a beam is followed that runs level. */
 const FARTHEST = 30;
@@ -10,7 +10,7 @@ const LEVEL = 0.001;
 
 /** A beam ends on the floor or the ceiling, or at the wall through which it would leave the room. */
 export function hitPoint(fixture: Fixture, pan: number, tilt: number): [x: number, y: number] {
-  const { w, d, h } = lights().cfg.room;
+  const { w, d, h } = rig.settings.room;
   const { x, y, z } = fixture.pos;
   const [aside, up, ahead] = beamDir(fixture, pan, tilt);
   const way = up < -LEVEL ? z / -up : up > LEVEL ? (h - z) / up : FARTHEST;
@@ -36,7 +36,7 @@ export function aimAt(
 ): { p: number; t: number } {
   const { pos, mount, rot = 0 } = fixture;
   const range = radians(panRange(fixture));
-  const height = Math.max(0.3, mount === 'floor' ? lights().cfg.room.h - pos.z : pos.z);
+  const height = Math.max(0.3, mount === 'floor' ? rig.settings.room.h - pos.z : pos.z);
   const [aside, ahead] = turn(x - pos.x, y - pos.y, -radians(rot));
   const tiltTo = (reach: number) =>
     clamp(0.5 - Math.atan2(reach, height) / radians(tiltRange(fixture)), 0, 1);

@@ -1,8 +1,9 @@
 /** The room on the floor plan, and the fixtures in it with the light that they give. */
 import { t, withDecimalMark } from '../../../core/text';
 import type { Fixture } from '../../../facades/lights';
+import { rig } from '../../light-show/show-rig';
 import { kindIcon } from '../fixtures/fixture-facts';
-import { lights, studio } from '../light-studio-state';
+import { studio } from '../light-studio-state';
 
 const LONGEST_NAME = 22;
 const NAME_HEIGHT = 13;
@@ -20,7 +21,7 @@ export interface PlanPen {
 const metres = (size: number) => `${withDecimalMark(size.toFixed(1))} m`;
 
 export function drawRoom({ pen, X, Y, fontFamily }: PlanPen): void {
-  const { w, d } = lights().cfg.room;
+  const { w, d } = rig.settings.room;
   const [left, right, back, front] = [X(-w / 2), X(w / 2), Y(-d / 2), Y(d / 2)];
   pen.fillStyle = 'rgb(255 255 255 / 0.025)';
   pen.fillRect(left, back, right - left, front - back);
@@ -49,7 +50,7 @@ export function drawRoom({ pen, X, Y, fontFamily }: PlanPen): void {
 
 export function drawFixture({ pen, X, Y, fontFamily }: PlanPen, fixture: Fixture): void {
   const [x, y] = [X(fixture.pos.x), Y(fixture.pos.y)];
-  const { dim = 0, r = 0, g = 0, b = 0 } = lights().heads.get(fixture.id)?.[0] ?? {};
+  const { dim = 0, r = 0, g = 0, b = 0 } = rig.heads.get(fixture.id)?.[0] ?? {};
   const level = Math.max(dim, 0);
   const disc = (radius: number, color: string) => {
     pen.beginPath();
@@ -81,7 +82,7 @@ function shortened(name: string): string {
 
 /** Where fixtures stand close together, some names wait until the pointer is there: on top of each other nobody reads them. */
 export function drawNames({ pen, X, Y, fontFamily }: PlanPen, pointed: Fixture | undefined): void {
-  const { fixtures } = lights().cfg;
+  const { fixtures } = rig.settings;
   const isFirst = (fixture: Fixture) => fixture === pointed || fixture.id === studio.selId;
   const drawn: { x: number; y: number; half: number }[] = [];
   pen.font = `10.5px ${fontFamily}`;

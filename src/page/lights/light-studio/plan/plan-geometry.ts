@@ -1,5 +1,5 @@
 /** How the floor plan lies on its canvas: the back wall above, in points of the layout. */
-import { lights } from '../light-studio-state';
+import { rig } from '../../light-show/show-rig';
 
 const MARGIN = 60;
 
@@ -17,7 +17,7 @@ export interface PlanGeometry {
 }
 
 export function topGeom({ clientWidth, clientHeight }: HTMLCanvasElement): PlanGeometry {
-  const { w, d } = lights().cfg.room;
+  const { w, d } = rig.settings.room;
   const fitting = Math.min((clientWidth - 2 * MARGIN) / w, (clientHeight - 2 * MARGIN) / d);
   return { sc: Math.max(1, fitting), ox: clientWidth / 2, oy: clientHeight / 2 };
 }

@@ -2,9 +2,11 @@
 import { t } from '../../../core/text';
 import type { Fixture } from '../../../facades/lights';
 import { clamp, roundTo } from '../../fixtures/rounding';
+import { initZones } from '../../fixtures/zones';
+import { rig, save } from '../../light-show/show-rig';
 import { zoneEditFx, zoneSet } from '../fixtures/zone-geometry';
 import { lightZone, restZoneSoon } from '../fixtures/zone-light';
-import { lights, studio } from '../light-studio-state';
+import { studio } from '../light-studio-state';
 import { drawPane, part, type Stage } from '../light-studio-window';
 import { hitPoint } from './beam-aim';
 import { DISC, drawFixture, drawNames, drawRoom, type PlanPen } from './plan-drawing';
@@ -46,7 +48,7 @@ function drawTop(): void {
   };
   const edited = zoneEditFx();
   drawRoom(plan);
-  for (const fixture of lights().cfg.fixtures) drawFixture(plan, fixture);
+  for (const fixture of rig.settings.fixtures) drawFixture(plan, fixture);
   drawNames(plan, pointed);
   if (edited) drawZones(plan, edited);
   else forgetZones();
@@ -58,7 +60,7 @@ function fixtureAt(canvas: HTMLCanvasElement, event: MouseEvent): Fixture | unde
   let nearest: Fixture | undefined;
   // In a large room the disc is larger than that.
   let least = Math.max(REACH, DISC / topGeom(canvas).sc);
-  for (const fixture of lights().cfg.fixtures) {
+  for (const fixture of rig.settings.fixtures) {
     const distance = Math.hypot(fixture.pos.x - x, fixture.pos.y - y);
     if (distance >= least) continue;
     nearest = fixture;
@@ -69,7 +71,7 @@ function fixtureAt(canvas: HTMLCanvasElement, event: MouseEvent): Fixture | unde
 
 /** To a tenth of a metre, and never out of the room. */
 function place({ pos }: Fixture, { x, y }: PlanPoint): void {
-  const { w, d } = lights().cfg.room;
+  const { w, d } = rig.settings.room;
   pos.x = clamp(roundTo(1 / STEP, x), -w / 2, w / 2);
   pos.y = clamp(roundTo(1 / STEP, y), -d / 2, d / 2);
 }
@@ -107,7 +109,7 @@ function release(canvas: HTMLCanvasElement, event: PointerEvent): void {
   if (canvas.style.cursor) canvas.style.cursor = 'grab';
   if (zonePointer(canvas, event, 'up') || !topDrag) return;
   topDrag = undefined;
-  lights().save();
+  save();
 }
 
 const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {
@@ -125,7 +127,7 @@ function pressKey(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopPropagation();
   const edited = zoneEditFx();
-  const { fixtures } = lights().cfg;
+  const { fixtures } = rig.settings;
   const selected = fixtures.findIndex(({ id }) => id === studio.selId);
   const step = shiftKey ? -1 : 1;
   if (edited) {
@@ -136,7 +138,7 @@ function pressKey(event: KeyboardEvent): void {
   } else if (arrow && fixtures[selected]) {
     const { pos } = fixtures[selected];
     place(fixtures[selected], { x: pos.x + arrow[0], y: pos.y + arrow[1] });
-    lights().save();
+    save();
   } else {
     select(fixtures.at((selected + step) % fixtures.length));
   }
@@ -144,7 +146,7 @@ function pressKey(event: KeyboardEvent): void {
 }
 
 function chooseZone(fixture: Fixture, step: number): void {
-  const count = lights().initZones(fixture).length;
+  const count = initZones(rig.settings, fixture).length;
   studio.zSel = (studio.zSel + step + count) % count;
   drawPane();
 }
@@ -154,7 +156,7 @@ function moveZone(fixture: Fixture, [aside, ahead]: readonly [number, number]): 
     const [x, y] = hitPoint(fixture, p, z.t);
     aimZone(fixture, studio.zSel, { x: x + aside, y: y + ahead });
   });
-  lights().save();
+  save();
 }
 
 function initTop(canvas: HTMLCanvasElement): void {

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { Fixture, FixtureChannel, LightShow } from '../../../facades/lights';
+import type { Fixture, FixtureChannel } from '../../../facades/lights';
+import { rig } from '../../light-show/show-rig';
 import { studio } from '../light-studio-state';
 import { aimZone, zoneWheel } from './plan-zones';
 
@@ -13,10 +14,7 @@ function open(pans: readonly FixtureChannel[]): void {
   const ch = [...pans, ...heads.map((h) => ({ t: 'tilt', h }) as const)];
   bar = { id: 'bar', k: 'mh', mount: 'ceil', pos: { x: 0, y: 0, z: 2.6 }, pr: 540, tr: 220, ch } as Fixture;
   Object.assign(bar, { zoneOn: true, zones: heads.map(() => ({ p: 0.5, t: 0.4, w: 20, h: 3 })) });
-  window.KavoronLicht = {
-    cfg: { room: { w: 6, d: 5, h: 2.8 }, fixtures: [bar] },
-    ...{ manual: {}, initZones: zones, save() {} },
-  } as unknown as LightShow;
+  Object.assign(rig.settings, { room: { w: 6, d: 5, h: 2.8 }, fixtures: [bar] });
 }
 
 beforeEach(() => {

@@ -2,10 +2,12 @@
 import type { Fixture } from '../../../facades/lights';
 import { panRange, tiltRange } from '../../fixtures/beams';
 import { clamp } from '../../fixtures/rounding';
+import { initZones } from '../../fixtures/zones';
+import { rig, save } from '../../light-show/show-rig';
 import { showZoneValues } from '../fixtures/zone-editor';
 import { panInfo, zoneEditFx, zoneGeo, zoneSet } from '../fixtures/zone-geometry';
 import { lightZone, restZone, restZoneSoon } from '../fixtures/zone-light';
-import { lights, studio } from '../light-studio-state';
+import { studio } from '../light-studio-state';
 import { ZCOL } from '../light-studio-tables';
 import { drawPane } from '../light-studio-window';
 import { aimAt, hitPoint } from './beam-aim';
@@ -38,7 +40,7 @@ export function forgetZones(): void {
 
 export function drawZones({ pen, X, Y, fontFamily }: PlanPen, fixture: Fixture): void {
   zoneHits = [];
-  const zones = lights().initZones(fixture);
+  const zones = initZones(rig.settings, fixture);
   const pans = panInfo(fixture);
 
   function drawZone(i: number): void {
@@ -198,7 +200,7 @@ export function zonePointer(
     else sizeZone(fixture, zDrag, point);
   } else {
     zDrag = undefined;
-    lights().save();
+    save();
     restZone(fixture);
   }
   return true;
@@ -219,6 +221,6 @@ export function zoneWheel(event: WheelEvent): void {
   });
   showZoneValues(fixture);
   lightZone(fixture, { sweep: true });
-  lights().save();
+  save();
   restZoneSoon(fixture);
 }

@@ -6,8 +6,9 @@ import { page } from '../../../core/page';
 import { t } from '../../../core/text';
 import { headCount } from '../../fixtures/heads';
 import { clamp } from '../../fixtures/rounding';
+import { rig } from '../../light-show/show-rig';
 import { measure, qual } from '../light-studio-loop';
-import { lights, S3, studio } from '../light-studio-state';
+import { S3, studio } from '../light-studio-state';
 import { drawView, editFixture, type Stage } from '../light-studio-window';
 import { roomSpan } from '../stage-controls';
 import type { RoomFixture, RoomFrame, RoomMessage, RoomReport } from './room-messages';
@@ -64,7 +65,7 @@ function startWorker(): void {
 
 /** Whether the scene was built for another room or other fixtures. */
 function isOutdated(): boolean {
-  const { room, fixtures } = lights().cfg;
+  const { room, fixtures } = rig.settings;
   const built = fixtures.map((fixture) => `${fixture.id}${fixture.k}${headCount(fixture)}${fixture.mount}`);
   const sig = [room.w, room.d, room.h, ...built].join('|');
   if (sig === S3.sig) return false;
@@ -83,8 +84,7 @@ function newSize(): RoomFrame['size'] {
 }
 
 function currentFixtures(): RoomFixture[] {
-  const { cfg, heads } = lights();
-  return cfg.fixtures.map((fixture) => {
+  return rig.settings.fixtures.map((fixture) => {
     const { id, k, pos, mount, rot = 0, pr, tr, off = false, bright = 1 } = fixture;
     return {
       id,
@@ -97,7 +97,7 @@ function currentFixtures(): RoomFixture[] {
       off,
       bright,
       count: headCount(fixture),
-      heads: heads.get(id) ?? [],
+      heads: rig.heads.get(id) ?? [],
     };
   });
 }
@@ -112,9 +112,9 @@ function keepDistance(room: RoomFrame['room']): void {
 function drawRoom(time: number): void {
   if (!worker) showPlan();
   if (!worker || isDrawing) return;
-  const { cfg, manual, music } = lights();
+  const { settings, manual, music } = rig;
   const { res, fps } = qual();
-  const { room, crowd = true, master } = cfg;
+  const { room, crowd = true, master } = settings;
   keepDistance(room);
   if (S3.auto && !S3.drag) S3.th += TURNING / fps;
   isDrawing = true;

@@ -2,13 +2,18 @@
 import { page } from '../../../core/page';
 import { t, tf } from '../../../core/text';
 import { playFromTime } from '../../../dj/hot-cues/cue-list';
+import { forgetMap } from '../../../dj/song-map/song-map';
 import type { SongMapRecord } from '../../../facades/dj';
 import type { LightCue } from '../../../facades/lights';
 import { handleActions } from '../../../ui/markup/actions';
 import { create, html, type Markup } from '../../../ui/markup/markup';
 import { type OpenMenu, openMenu } from '../../../ui/overlays/menu';
 import { clamp } from '../../fixtures/rounding';
-import { lights } from '../light-studio-state';
+import { CUE_TYPES } from '../../light-core/hearing/light-cues';
+import { lightMapOf } from '../../light-show/light-song-maps';
+import { addCue, clearCues, delCue, getCues } from '../../light-show/own-cues';
+import { rig } from '../../light-show/show-rig';
+import { reanalyze } from '../../light-show/wanted-maps';
 import { CUE_COLS } from '../light-studio-tables';
 import { root } from '../light-studio-window';
 import { drawSongMap, fmtT, isSong, shareAt, timeAt } from './song-strip';
@@ -23,7 +28,6 @@ const RUN_UP = 8;
 let menu: OpenMenu | undefined;
 
 function entriesAt(time: number, near: LightCue | undefined, cues: number): Markup {
-  const { CUE_TYPES } = lights();
   const entry = (action: string, symbol: string, text: string, look = '') =>
     html`<button type="button" class="menu-item ${look}" data-click="${action}"><i>${symbol}</i>${text}</button>`;
   const line = html`<div class="menu-line"></div>`;
@@ -45,29 +49,28 @@ function entriesAt(time: number, near: LightCue | undefined, cues: number): Mark
 
 async function analyseAgain(track: string): Promise<void> {
   if (!(await page.showConfirm(t('Diesen Song neu analysieren?')))) return;
-  window.KavoronSongMap?.forget(track);
-  lights().reanalyze(track);
+  forgetMap(track);
+  reanalyze(track);
 }
 
-async function clearCues(track: string): Promise<void> {
+async function clearAll(track: string): Promise<void> {
   if (!(await page.showConfirm(t('Alle eigenen Cues dieses Songs löschen?')))) return;
-  lights().clearCues(track);
+  clearCues(track);
 }
 
 function open(track: string, map: SongMapRecord, share: number, strip: HTMLElement, click: MouseEvent): void {
-  const show = lights();
   const time = timeAt(map, share);
-  const cues = show.getCues(track);
+  const cues = getCues(track);
   const near = cues.find((cue) => Math.abs(shareAt(map, cue.t) - share) < NEAR);
   const element = create(entriesAt(time, near, cues.length));
   handleActions(element, {
-    add: ({ argument }) => void show.addCue(track, time, argument),
-    color: ({ argument }) => void show.addCue(track, time, 'color', argument),
-    delete: () => near && show.delCue(track, near.t, 0.01),
+    add: ({ argument }) => void addCue(track, time, argument),
+    color: ({ argument }) => void addCue(track, time, 'color', argument),
+    delete: () => near && delCue(track, near.t, 0.01),
     // A player that refuses says so itself.
     play: () => void playFromTime(Math.max(0, time - (RUN_UP * 60) / map.bpm)).catch(() => {}),
     analyse: () => void analyseAgain(track),
-    clear: () => void clearCues(track),
+    clear: () => void clearAll(track),
   });
   root.append(element);
   const close = () => {
@@ -81,8 +84,8 @@ function open(track: string, map: SongMapRecord, share: number, strip: HTMLEleme
 /** At a click on the strip, if it shows a song's map. */
 export function openCueMenu(strip: HTMLElement, click: MouseEvent): void {
   closeCueMenu();
-  const { track } = lights().music;
-  const map = lights().songMap();
+  const { track } = rig.music;
+  const map = lightMapOf(track);
   if (!map || !isSong(track)) return;
   const { left, width } = strip.getBoundingClientRect();
   open(track, map, clamp((click.clientX - left) / width, 0, 1), strip, click);

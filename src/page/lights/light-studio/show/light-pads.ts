@@ -3,8 +3,8 @@ import { t } from '../../../core/text';
 import { setPressed } from '../../../ui/controls/pressed';
 import type { Action } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
+import { rig } from '../../light-show/show-rig';
 import { isHold, untilLetGo } from '../held-button';
-import { lights } from '../light-studio-state';
 import { HOLDS, PADS } from '../light-studio-tables';
 import { drawPane, root } from '../light-studio-window';
 import { allowStrobe } from './show-options';
@@ -21,7 +21,7 @@ export const padGrid = (isShowOn: boolean): Markup => html`<div class="li-pads">
 </div>`;
 
 export function padState(): void {
-  const { manual } = lights();
+  const { manual } = rig;
   const states = [
     ...PADS.map(({ id }) => [`pad ${id}`, manual.fx === id] as const),
     ...HOLDS.map(({ id }) => [`hold ${id}`, manual[id]] as const),
@@ -34,13 +34,13 @@ export function padState(): void {
 }
 
 export function togglePad(id: string | undefined): void {
-  const { manual } = lights();
+  const { manual } = rig;
   manual.fx = !id || manual.fx === id ? null : id;
   padState();
 }
 
 export function toggleBlackout(): void {
-  const { manual } = lights();
+  const { manual } = rig;
   manual.blackout = !manual.blackout;
   padState();
 }
@@ -54,13 +54,13 @@ async function askForStrobe(): Promise<void> {
 }
 
 export function hold(id: Hold, isHeld: boolean): void {
-  if (id === 'strobe' && isHeld && !lights().cfg.strobe && !hasAskedForStrobe) return void askForStrobe();
-  lights().manual[id] = isHeld;
+  if (id === 'strobe' && isHeld && !rig.settings.strobe && !hasAskedForStrobe) return void askForStrobe();
+  rig.manual[id] = isHeld;
   padState();
 }
 
 export function releaseHolds(): void {
-  for (const { id } of HOLDS) if (lights().manual[id]) hold(id, false);
+  for (const { id } of HOLDS) if (rig.manual[id]) hold(id, false);
 }
 
 export const padActions: Readonly<Record<string, Action>> = {
@@ -68,7 +68,7 @@ export const padActions: Readonly<Record<string, Action>> = {
   blackout: toggleBlackout,
   hold(call) {
     const id = call.argument as Hold;
-    if (!isHold(call) || lights().manual[id]) return;
+    if (!isHold(call) || rig.manual[id]) return;
     hold(id, true);
     untilLetGo(call.element, () => hold(id, false));
   },

@@ -4,8 +4,9 @@ import type { LightSettings, LightShow } from '../../../facades/lights';
 import { type Action, once } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { redraw } from '../../../ui/markup/redraw';
+import { audioInputs, ext, setAudioSource, startExt } from '../../light-show/outside-sound';
+import { rig } from '../../light-show/show-rig';
 import { choice } from '../light-setting-rows';
-import { lights } from '../light-studio-state';
 import { SRCS } from '../light-studio-tables';
 import { root } from '../light-studio-window';
 
@@ -21,13 +22,13 @@ export const sourceBox = (): Markup => html`<div class="li-box">
     'liSrc',
     'Musik-Quelle',
     SRCS.map(([source, label]) => [source, t(label)]),
-    lights().cfg.audioSrc,
+    rig.settings.audioSrc,
   )}
   <div class="stack li-source" id="liSrcMore"></div>
 </div>`;
 
 function ownMusic(): Markup {
-  const { remote } = lights().music;
+  const { remote } = rig.music;
   return html`<p class="li-note">${t('Das Licht folgt den Songs, die in Kavoron laufen – mit Takt aus der Smart-DJ-Analyse.')} ${t('Das gilt auch, wenn die Musik per Connect auf einem anderen Gerät läuft (z. B. Android-TV) – die Lichtshow bleibt hier am PC.')}</p>
     ${remote && html`<p class="li-info">📺 ${t('Musik läuft gerade auf')} <b class="no-i18n">${remote}</b></p>`}`;
 }
@@ -38,7 +39,7 @@ let inputs: Awaited<ReturnType<LightShow['audioInputs']>> = [];
 function inputRow(): Markup {
   // Browsers list the standard one, too.
   const others = inputs.filter(({ id }) => id !== '').map(({ id, name }) => [id, name] as const);
-  return html`<div class="no-i18n">${choice('liSrcDev', 'Eingang', [['', t('Standard')], ...others], lights().cfg.audioDev)}</div>`;
+  return html`<div class="no-i18n">${choice('liSrcDev', 'Eingang', [['', t('Standard')], ...others], rig.settings.audioDev)}</div>`;
 }
 
 const outsideMusic = ({ on, err }: { on: boolean; err: string }, note: string): Markup => html`
@@ -48,8 +49,7 @@ const outsideMusic = ({ on, err }: { on: boolean; err: string }, note: string): 
   <p class="li-note">${t(note)}</p>`;
 
 function fill(): void {
-  const { cfg, ext } = lights();
-  const source = cfg.audioSrc;
+  const source = rig.settings.audioSrc;
   const box = root.querySelector('#liSrcMore');
   if (!box) return;
   if (source === 'kavoron') redraw(box, ownMusic());
@@ -59,13 +59,13 @@ function fill(): void {
 /** Does nothing while the box isn't there. */
 export async function drawSrc(): Promise<void> {
   fill();
-  if (lights().cfg.audioSrc !== 'input') return;
-  inputs = await lights().audioInputs();
+  if (rig.settings.audioSrc !== 'input') return;
+  inputs = await audioInputs();
   fill();
 }
 
 async function choose(source: LightSettings['audioSrc'], device?: string): Promise<void> {
-  const started = lights().setAudioSource(source, device);
+  const started = setAudioSource(source, device);
   // The user may be asked for a permission first.
   void drawSrc();
   await started;
@@ -77,7 +77,7 @@ export const sourceActions: Readonly<Record<string, Action>> = {
   liSrcDev: ({ element }) => void choose('input', (element as HTMLSelectElement).value),
   listen: (call) =>
     void once(call, async () => {
-      await lights().startExt();
+      await startExt();
       await drawSrc();
     }),
 };

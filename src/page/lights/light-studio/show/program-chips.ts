@@ -4,7 +4,8 @@ import { setPressed } from '../../../ui/controls/pressed';
 import type { Action } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { redraw, redrawText } from '../../../ui/markup/redraw';
-import { lights } from '../light-studio-state';
+import { nextProgram as leaveProgram, PROGS, setProgram } from '../../light-core/programs';
+import { rig, save } from '../../light-show/show-rig';
 import { MN, PN } from '../light-studio-tables';
 import { part, root } from '../light-studio-window';
 
@@ -22,27 +23,27 @@ export const programGroups = (): Markup =>
       <div class="line small"><span>${t(label)}</span><b class="push" id="liP_${kind}"></b></div>
       <div class="li-chips">
         <button type="button" class="chip" data-click="${kind} ">${t('Automatisch')}</button>
-        ${lights().PROGS[kind].map((program) => html`<button type="button" class="chip ${followsBass(program) && 'bass'}" data-click="${kind} ${program}" data-contextmenu="skip ${program}">${nameOf(names, program)}</button>`)}
+        ${PROGS[kind].map((program) => html`<button type="button" class="chip ${followsBass(program) && 'bass'}" data-click="${kind} ${program}" data-contextmenu="skip ${program}">${nameOf(names, program)}</button>`)}
       </div>
     </div>`,
   )}`;
 
 /** Marks the chips, and names the programs that run above the stage. */
 export function progState(): void {
-  const { cfg, music, programs, manual } = lights();
-  const isRunning = cfg.show && music.playing;
+  const { settings, music, programs, manual } = rig;
+  const isRunning = settings.show && music.playing;
   for (const { kind, fixed, names } of GROUPS) {
     const current = isRunning ? programs[kind] : undefined;
     for (const chip of root.querySelectorAll<HTMLElement>(`.li-programs [data-click^="${kind} "]`)) {
       const program = chip.dataset['click']?.slice(kind.length + 1) ?? '';
       setPressed(chip, program === (manual[fixed] ?? ''), 'sel');
       chip.classList.toggle('run', program === current);
-      chip.classList.toggle('skip', cfg.skip.includes(program));
+      chip.classList.toggle('skip', settings.skip.includes(program));
     }
     const heading = root.querySelector(`#liP_${kind}`);
     if (heading) redrawText(heading, current ? nameOf(names, current) : '');
   }
-  const hasHeads = cfg.fixtures.some(({ k }) => k === 'mh');
+  const hasHeads = settings.fixtures.some(({ k }) => k === 'mh');
   part('#liPname').hidden = !isRunning;
   redraw(
     part('#liPname'),
@@ -51,14 +52,14 @@ export function progState(): void {
 }
 
 export function nextProgram(): void {
-  lights().nextProgram();
+  leaveProgram(rig);
   progState();
 }
 
 const fix =
   (kind: 'par' | 'mh'): Action =>
   ({ argument }) => {
-    lights().setProgram(kind, argument);
+    setProgram(rig, kind, argument);
     progState();
   };
 
@@ -68,10 +69,10 @@ export const programActions: Readonly<Record<string, Action>> = {
   /** Keeps it out of the automatic choice, or lets it back in. */
   skip({ event, argument }) {
     event.preventDefault();
-    const { cfg, save } = lights();
-    cfg.skip = cfg.skip.includes(argument)
-      ? cfg.skip.filter((program) => program !== argument)
-      : [...cfg.skip, argument];
+    const { settings } = rig;
+    settings.skip = settings.skip.includes(argument)
+      ? settings.skip.filter((program) => program !== argument)
+      : [...settings.skip, argument];
     save();
     progState();
   },

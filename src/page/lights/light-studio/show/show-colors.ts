@@ -2,15 +2,15 @@
 import { t } from '../../../core/text';
 import type { Action } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
-import { PALETTE_NAMES } from '../../light-core/palettes';
+import { PALETTE_NAMES, PALETTES } from '../../light-core/palettes';
+import { rig, save } from '../../light-show/show-rig';
 import { check } from '../light-setting-rows';
-import { lights } from '../light-studio-state';
 import { drawPane, root } from '../light-studio-window';
 
 const MOST = 4;
 const ADDED = '#00e5ff';
 
-const customColors = (): readonly string[] => lights().cfg.custom.slice(0, MOST);
+const customColors = (): readonly string[] => rig.settings.custom.slice(0, MOST);
 /** A setup from a file may hold anything in their place. */
 const shown = (color: string) => (/^#[\da-f]{6}$/i.test(color) ? color : '#000000');
 const swatches = (colors: readonly string[]): Markup =>
@@ -26,43 +26,42 @@ function ownColors(): Markup {
 }
 
 export function colorRows(): Markup {
-  const { cfg, PALETTES } = lights();
+  const { settings } = rig;
   const palette = (name: string, colors: Markup, title: string) =>
-    html`<button type="button" class="li-palette ${cfg.palette === name && 'on'}" aria-pressed="${String(cfg.palette === name)}" data-click="palette ${name}" title="${title}">${colors}</button>`;
+    html`<button type="button" class="li-palette ${settings.palette === name && 'on'}" aria-pressed="${String(settings.palette === name)}" data-click="palette ${name}" title="${title}">${colors}</button>`;
   return html`<div class="li-box">
-    ${check('liArt', 'Farben vom Cover', cfg.artColors, 'Die Lichtfarben passen sich dem Albumcover an')}
-    <div class="li-palettes" ${cfg.artColors && html`inert`}>
+    ${check('liArt', 'Farben vom Cover', settings.artColors, 'Die Lichtfarben passen sich dem Albumcover an')}
+    <div class="li-palettes" ${settings.artColors && html`inert`}>
       ${Object.entries(PALETTES).map(([name, colors]) => palette(name, swatches(colors), t(PALETTE_NAMES[name] ?? name)))}
       ${palette('custom', html`${swatches(customColors())}<span>✎</span>`, t('Eigene Farben'))}
     </div>
-    ${cfg.palette === 'custom' && ownColors()}
+    ${settings.palette === 'custom' && ownColors()}
   </div>`;
 }
 
 function setCustom(colors: readonly string[]): void {
-  lights().cfg.custom = [...colors];
-  lights().save();
+  rig.settings.custom = [...colors];
+  save();
   drawPane();
 }
 
 export const colorActions: Readonly<Record<string, Action>> = {
   liArt({ element }) {
-    const { cfg, music, save } = lights();
-    cfg.artColors = (element as HTMLInputElement).checked;
+    rig.settings.artColors = (element as HTMLInputElement).checked;
     // The song that plays is taken up anew, with its cover.
-    music.track = '';
+    rig.music.track = '';
     save();
     drawPane();
   },
   palette({ argument }) {
-    lights().cfg.palette = argument;
-    lights().save();
+    rig.settings.palette = argument;
+    save();
     drawPane();
   },
   ownColor({ element, index }) {
     const { value } = element as HTMLInputElement;
-    lights().cfg.custom[index] = value;
-    lights().save();
+    rig.settings.custom[index] = value;
+    save();
     const swatch = root.querySelectorAll<HTMLElement>('[data-click="palette custom"] > i')[index];
     if (swatch) swatch.style.background = value;
   },

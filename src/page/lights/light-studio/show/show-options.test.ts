@@ -1,16 +1,15 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from 'vitest';
 import { page, provide } from '../../../core/page';
-import type { LightShow } from '../../../facades/lights';
 import { handleActions } from '../../../ui/markup/actions';
 import { render } from '../../../ui/markup/markup';
+import { rig } from '../../light-show/show-rig';
 import { AUTOMATIC, FINE, optionActions, rowsOf } from './show-options';
 
-const cfg = { strobe: false, fogGap: 45, fogLen: 2.5, delay: 0, cover: 1, change: 32 };
+const { settings } = rig;
 handleActions(document.body, optionActions);
 
 beforeEach(() => {
-  window.KavoronLicht = { cfg, SCENES: {}, genre: () => '', save() {} } as unknown as LightShow;
   render(document.body, rowsOf([...AUTOMATIC, ...FINE]));
 });
 
@@ -28,7 +27,7 @@ it.each([
   ['liChange', '0', 'change', 0],
 ])('takes %s from "%s" as %s %d', (id, typed, field, taken) => {
   choose(id, typed);
-  expect(cfg).toMatchObject({ [field]: taken });
+  expect(settings).toMatchObject({ [field]: taken });
   expect(control(id).value).toBe(String(taken));
 });
 
@@ -36,7 +35,7 @@ it('tells the values of sliders in their own units', () => {
   choose('liDelay', '120', 'input');
   choose('liCover', '250', 'input');
   expect([control('liDelayO').textContent, control('liCoverO').textContent]).toEqual(['+120', '250%']);
-  expect(cfg).toMatchObject({ delay: 120, cover: 2.5 });
+  expect(settings).toMatchObject({ delay: 120, cover: 2.5 });
 });
 
 it('lets lamps flash only when the user has confirmed it', async () => {
@@ -44,7 +43,7 @@ it('lets lamps flash only when the user has confirmed it', async () => {
     provide(page, { showConfirm: async () => answer });
     control('liStrobe').click();
     await new Promise((answered) => setTimeout(answered));
-    return [control('liStrobe').checked, cfg.strobe];
+    return [control('liStrobe').checked, settings.strobe];
   };
   expect([await tick(false), await tick(true)]).toEqual([
     [false, false],

@@ -4,8 +4,9 @@ import { t, tf } from '../../../core/text';
 import type { LightSettings } from '../../../facades/lights';
 import type { Action } from '../../../ui/markup/actions';
 import { html, type Markup } from '../../../ui/markup/markup';
+import { SCENES } from '../../light-core/palettes';
+import { rig, save } from '../../light-show/show-rig';
 import { check, choice, measures, picks, slider, slides, ticks } from '../light-setting-rows';
-import { lights } from '../light-studio-state';
 import { nextProgram } from './program-chips';
 
 interface Option {
@@ -36,15 +37,15 @@ function sliding(
 ): Option {
   return {
     id,
-    row: () => slider(id, label, Math.round(lights().cfg[field] * scale), min, max, sub, 1, shown),
-    act: slides((value) => Object.assign(lights().cfg, { [field]: value / scale }), shown),
+    row: () => slider(id, label, Math.round(rig.settings[field] * scale), min, max, sub, 1, shown),
+    act: slides((value) => Object.assign(rig.settings, { [field]: value / scale }), shown),
   };
 }
 
 const ticking = (id: string, field: FieldOf<boolean | undefined>, label: string, sub?: string): Option => ({
   id,
-  row: () => check(id, label, lights().cfg[field] !== false, sub),
-  act: ticks((isOn) => Object.assign(lights().cfg, { [field]: isOn })),
+  row: () => check(id, label, rig.settings[field] !== false, sub),
+  act: ticks((isOn) => Object.assign(rig.settings, { [field]: isOn })),
 });
 
 const choosing = <Field extends keyof LightSettings>(
@@ -57,11 +58,11 @@ const choosing = <Field extends keyof LightSettings>(
   id,
   row() {
     const named = choices.map(([value, name]) => [String(value), t(name)] as const);
-    return choice(id, label, named, String(lights().cfg[field]), sub);
+    return choice(id, label, named, String(rig.settings[field]), sub);
   },
   act: picks((chosen) => {
     const value = choices.find(([each]) => String(each) === chosen)?.[0];
-    Object.assign(lights().cfg, { [field]: value });
+    Object.assign(rig.settings, { [field]: value });
   }),
 });
 
@@ -74,8 +75,8 @@ const lasting = (
 ): Option => ({
   id,
   row: () => html`<label class="li-row"><span>${t(label)}</span>
-    <span class="line"><input type="number" class="field" id="${id}" data-change="${id}" min="${least}" max="${most}" step="${step}" value="${lights().cfg[field]}" />s</span></label>`,
-  act: measures((value) => Object.assign(lights().cfg, { [field]: value }), usual),
+    <span class="line"><input type="number" class="field" id="${id}" data-change="${id}" min="${least}" max="${most}" step="${step}" value="${rig.settings[field]}" />s</span></label>`,
+  act: measures((value) => Object.assign(rig.settings, { [field]: value }), usual),
 });
 
 const percent = (value: number) => `${value}%`;
@@ -110,16 +111,15 @@ export const MOVEMENT: readonly Option[] = [
 const scene: Option = {
   id: 'liScene',
   row() {
-    const { SCENES, genre, cfg } = lights();
-    const heard = SCENES[genre()]?.n;
+    const heard = SCENES[rig.music.genre]?.n;
     const auto = heard ? tf('Automatisch (erkannt: {0})', t(heard)) : t('Automatisch');
     const scenes = Object.entries(SCENES).map(([name, { n }]) => [name, t(n)] as const);
     const choices = [['auto', auto] as const, ...scenes, ['off', t('Aus (eigene Farben)')] as const];
     const sub = 'Farben und Effekte passend zum Genre – Automatisch erkennt es aus dem Song';
-    return choice('liScene', 'Licht-Szene', choices, cfg.scene, sub);
+    return choice('liScene', 'Licht-Szene', choices, rig.settings.scene, sub);
   },
   act: picks((name) => {
-    lights().cfg.scene = name;
+    rig.settings.scene = name;
     nextProgram();
   }),
 };
@@ -135,8 +135,8 @@ export async function allowStrobe(): Promise<boolean> {
 }
 
 function setStrobe(isAllowed: boolean): void {
-  lights().cfg.strobe = isAllowed;
-  lights().save();
+  rig.settings.strobe = isAllowed;
+  save();
 }
 
 const strobe: Option = {

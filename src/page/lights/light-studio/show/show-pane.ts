@@ -5,7 +5,9 @@ import { t } from '../../../core/text';
 import { setPressed } from '../../../ui/controls/pressed';
 import { type Action, handleActions, isSecondClick } from '../../../ui/markup/actions';
 import { html, type Markup, render } from '../../../ui/markup/markup';
-import { lights, studio } from '../light-studio-state';
+import { setShow } from '../../light-show/light-clock';
+import { rig, save } from '../../light-show/show-rig';
+import { studio } from '../light-studio-state';
 import { draw, drawPane, type Pane } from '../light-studio-window';
 import { openCueMenu } from './cue-menu';
 import { padActions, padGrid, padState } from './light-pads';
@@ -46,24 +48,24 @@ const actions: Readonly<Record<string, Action>> = {
   go(call) {
     // A double click would end what it has just begun.
     if (isSecondClick(call)) return;
-    const { cfg, music, setShow } = lights();
-    setShow(!cfg.show);
+    const { settings, music } = rig;
+    setShow(!settings.show);
     draw();
-    if (cfg.show && !music.playing)
+    if (settings.show && !music.playing)
       page.showToast(t('Jetzt einen Song abspielen – oder den Probelauf starten'));
   },
   cue: ({ element, event }) => openCueMenu(element, event as MouseEvent),
   demo(call) {
     if (isSecondClick(call)) return;
-    const { manual, music } = lights();
+    const { manual, music } = rig;
     if (!manual.demo && music.playing) page.showToast(t('Der Probelauf beginnt, sobald die Musik pausiert'));
     manual.demo = !manual.demo;
     drawPane();
   },
   next: nextProgram,
   style({ argument }) {
-    lights().cfg.style = argument as (typeof STYLES)[number][0];
-    lights().save();
+    rig.settings.style = argument as (typeof STYLES)[number][0];
+    save();
     drawPane();
   },
 };
@@ -105,7 +107,7 @@ export const paneShow: Pane = (pane, { show, fixtures, style }) => {
     studio.moreOpen = (target as HTMLDetailsElement).open;
   });
   const demo = pane.querySelector('#liDemo');
-  if (demo) setPressed(demo, lights().manual.demo);
+  if (demo) setPressed(demo, rig.manual.demo);
   progState();
   padState();
   void drawSrc();

@@ -1,11 +1,15 @@
 /** The song that the lights follow, as a strip: its sections, beats and cues, and where it stands. */
 import { formatTime, t, tf } from '../../../core/text';
 import { sectionAt, valueAt } from '../../../dj/song-map/map-values';
+import { isBeingMapped } from '../../../dj/song-map/song-map';
 import type { SongMapRecord, SongMapSection } from '../../../facades/dj';
 import type { LightCue, MusicState } from '../../../facades/lights';
 import { html } from '../../../ui/markup/markup';
 import { redraw, redrawText } from '../../../ui/markup/redraw';
-import { lights } from '../light-studio-state';
+import { CUE_TYPES } from '../../light-core/hearing/light-cues';
+import { lightMapOf } from '../../light-show/light-song-maps';
+import { getCues } from '../../light-show/own-cues';
+import { rig } from '../../light-show/show-rig';
 import { SEC_COL, SEC_NAME } from '../light-studio-tables';
 import { part, root } from '../light-studio-window';
 
@@ -87,7 +91,6 @@ function drawCuePoints(context: Context, map: SongMapRecord): void {
 }
 
 function drawOwnCue(context: Context, map: SongMapRecord, { t: time, type, v: color }: LightCue): void {
-  const { CUE_TYPES } = lights();
   const kind = Object.hasOwn(CUE_TYPES, type) ? CUE_TYPES[type] : undefined;
   if (!kind) return;
   const x = shareAt(map, time) * WIDTH;
@@ -106,7 +109,7 @@ function drawMap(context: Context, map: SongMapRecord, music: MusicState): void 
   drawSections(context, map);
   drawKicks(context, map);
   drawCuePoints(context, map);
-  for (const cue of lights().getCues(music.track)) drawOwnCue(context, map, cue);
+  for (const cue of getCues(music.track)) drawOwnCue(context, map, cue);
   if (!music.playing || !music.map) return;
   context.fillStyle = '#fff';
   context.fillRect(((music.beatNo + music.phase) / map.beats) * WIDTH - 1.5, 0, 3, HEIGHT);
@@ -141,7 +144,7 @@ function tell(text: string): void {
 export const isSong = (track: string): boolean => track !== '' && !track.startsWith('~');
 
 function whyNoMap(track: string, isPending: boolean): string {
-  if (lights().cfg.songMap === false) return t('Song-Analyse ist aus');
+  if (rig.settings.songMap === false) return t('Song-Analyse ist aus');
   if (!isSong(track)) return t('Song-Karte: startet mit dem nächsten Song');
   return t(isPending ? 'Song wird analysiert …' : 'Song-Karte: wird beim Abspielen erstellt');
 }
@@ -150,8 +153,8 @@ function whyNoMap(track: string, isPending: boolean): string {
 export function drawSongMap(): void {
   const context = root.querySelector<HTMLCanvasElement>('#liMap')?.getContext('2d');
   if (!context) return;
-  const { music } = lights();
-  const map = lights().songMap();
+  const { music } = rig;
+  const map = lightMapOf(music.track);
   context.clearRect(0, 0, WIDTH, HEIGHT);
   if (map) {
     drawMap(context, map, music);
@@ -160,7 +163,7 @@ export function drawSongMap(): void {
   }
   context.fillStyle = 'rgb(255 255 255 / 0.04)';
   context.fillRect(0, 0, WIDTH, HEIGHT);
-  const isPending = isSong(music.track) && window.KavoronSongMap?.isPending(music.track) === true;
+  const isPending = isSong(music.track) && isBeingMapped(music.track);
   if (isPending) drawWave(context);
   tell(whyNoMap(music.track, isPending));
 }
