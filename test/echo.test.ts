@@ -11,7 +11,7 @@ it('links the Amazon account in a window of its own, and steers an Echo', { time
   const [kitchen] = echosOf(account);
 
   await main.evaluate(() => {
-    const inEnglish = (text: string) => (text === 'Bei Amazon anmelden' ? 'Sign in to Amazon' : text);
+    const inEnglish = (text: string) => text.replace('Bei Amazon anmelden', 'Sign in to Amazon');
     Object.assign(window.KavoronI18n ?? {}, { t: inEnglish });
     window.KavoronSettings?.open('account');
   });

@@ -13,7 +13,7 @@ const COUNTRIES =
   'com|de|at|ch|co\\.uk|fr|it|es|nl|pl|se|com\\.be|ie|ca|com\\.mx|com\\.br|in|co\\.jp|com\\.au|com\\.tr|ae|sa|eg|sg';
 const AMAZON = new RegExp(`^(?:www\\.)?amazon\\.(?:${COUNTRIES})$`);
 const CODE = 'openid.oa2.authorization_code';
-const TITLE = 'Bei Amazon anmelden';
+const TITLE = 'Bei Amazon anmelden – Kavoron';
 
 function amazonAddress(address: string): URL | undefined {
   const url = URL.canParse(address) ? new URL(address) : undefined;
@@ -35,9 +35,9 @@ export function isLanding(address: string): boolean {
 async function openAmazonLoginWindow(address: string): Promise<string | null> {
   if (!isSignIn(address)) return null;
   const parent = getMainWindow();
-  const [title] = winAlive(parent) ? await translatedWords(parent.webContents, [TITLE]) : [TITLE];
+  const [title = TITLE] = winAlive(parent) ? await translatedWords(parent.webContents, [TITLE]) : [];
   const window = new BrowserWindow({
-    ...{ width: 520, height: 760, title: `${title} – Kavoron`, autoHideMenuBar: true },
+    ...{ width: 520, height: 760, title, autoHideMenuBar: true },
     ...(winAlive(parent) && { parent }),
     webPreferences: {
       sandbox: true,
