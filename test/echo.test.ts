@@ -10,12 +10,20 @@ it('links the Amazon account in a window of its own, and steers an Echo', { time
   if (!account) throw new Error('There is no lena');
   const [kitchen] = echosOf(account);
 
-  await main.evaluate(() => window.KavoronSettings?.open('account'));
+  await main.evaluate(() => {
+    const inEnglish = (text: string) => text.replace('Bei Amazon anmelden', 'Sign in to Amazon');
+    Object.assign(window.KavoronI18n ?? {}, { t: inEnglish });
+    window.KavoronSettings?.open('account');
+  });
   const opened = app.waitForEvent('window');
   await main.getByRole('button', { name: 'Amazon verbinden' }).click();
   const amazon = await opened;
   const agree = amazon.getByRole('button', { name: 'Zustimmen' });
   await agree.waitFor();
+  const titles = await app.evaluate(({ BrowserWindow }) =>
+    BrowserWindow.getAllWindows().map((window) => window.getTitle()),
+  );
+  expect(titles).toContain('Sign in to Amazon – Kavoron');
   // Nothing of the program is within Amazon's reach.
   expect(await amazon.evaluate(() => 'DesktopBridge' in window)).toBe(false);
   const place = () => navigator.permissions.query({ name: 'geolocation' }).then(({ state }) => state);

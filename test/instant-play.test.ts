@@ -70,7 +70,7 @@ it('plays links, also where the server can’t read them, and hands playlists to
   expect(await current(page).textContent()).toContain('Salz auf den Scheiben');
 
   await playText(page, 'https://example.org/lied');
-  await page.getByText('Diesen Dienst kennt Kavoron nicht').waitFor();
+  await page.getByText('Unter diesem Link gibt es keinen Song').waitFor();
 
   server.fault('GET /api/play/link', { status: 404, html: true });
   await playText(page, 'https://youtube.com/shorts/abcdefgh-_1?x=1');

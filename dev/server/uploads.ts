@@ -10,7 +10,7 @@ import { audioContent, coverContent } from './sound';
 import { keep, type World } from './world';
 
 export const GENRES = [
-  ...['Pop', 'Rock', 'Indie', 'Hip-Hop', 'Elektronisch', 'House', 'Techno', 'Trance', 'Ballade', 'Jazz'],
+  ...['Pop', 'Rock', 'Indie', 'Hip-Hop', 'Elektronisch', 'House', 'Techno', 'Trance', 'Akustik', 'Jazz'],
   ...['Klassik', 'Sonstiges'],
 ];
 /** In bytes. */
@@ -97,7 +97,7 @@ const published: readonly {
     songs: [
       ['Spülmaschinenblues', 'Indie', 1, 214, 'Paul am Bass, Ayla singt die zweite Stimme.'],
       ['Montag hat zu', 'Indie', 1, 148],
-      ['Teelicht', 'Ballade', 1, 97],
+      ['Teelicht', 'Akustik', 1, 97],
     ],
   },
   {
@@ -110,7 +110,7 @@ const published: readonly {
       ['Rastplatz', 'Pop', 12, 1204],
       ['Fernlicht', 'Pop', 12, 1873, 'Geschrieben auf der A 7, irgendwo hinter Kassel.'],
       ['Nordausfahrt', 'Elektronisch', 12, 655],
-      ['Ankommen', 'Ballade', 12, 902],
+      ['Ankommen', 'Akustik', 12, 902],
     ],
   },
   {

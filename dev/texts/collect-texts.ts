@@ -150,9 +150,9 @@ const textsIn = (node: Node): string[] => {
   return parts.filter(isNode).flatMap((part) => (part.type === 'BinaryExpression' ? [] : textsIn(part)));
 };
 
-/** Where texts for the user stand. The main process speaks German only, but for the menu of text fields. */
+/** Where texts for the user stand. The main process speaks German only, but for the few that it has the page translate. */
 const FOLDERS = ['src/page', 'src/shared'];
-const TRANSLATED_MENU = 'src/main/windows/edit-menu.ts';
+const TRANSLATED_BY_PAGE = ['src/main/windows/amazon-login.ts', 'src/main/windows/edit-menu.ts'];
 /** Names of languages, fonts, and what another program's files are made of. */
 const UNSHOWN_FILES =
   /\/facades\/|\/language\/translator\/|\/(?:lay-design|qlc-definitions)\.ts$|\.test\.ts$/;
@@ -166,7 +166,7 @@ export function collectTexts(): Map<string, string[]> {
   )
     .filter((name) => name.endsWith('.ts') && !UNSHOWN_FILES.test(name))
     .toSorted()
-    .concat(TRANSLATED_MENU);
+    .concat(TRANSLATED_BY_PAGE);
   const programs = files.map((name) => {
     const { program } = parseSync(name, readFileSync(name, 'utf8'));
     return { name, program: program as unknown as Node };

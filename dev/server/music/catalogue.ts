@@ -116,7 +116,7 @@ const recipes: readonly Recipe[] = [
     title: 'Salz auf den Scheiben',
     album: 'Zimmer mit Deich',
     year: 2021,
-    genre: 'Ballade',
+    genre: 'Akustik',
     style: 'ballad',
     bpm: 84,
     key: 'F',

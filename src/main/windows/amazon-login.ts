@@ -7,11 +7,13 @@ import { BrowserWindow } from 'electron';
 import { answer, winAlive } from '../page-bridge';
 import { openExternalSafe } from '../system/open-external';
 import { getMainWindow } from './main-window';
+import { translatedWords } from './translated-words';
 
 const COUNTRIES =
   'com|de|at|ch|co\\.uk|fr|it|es|nl|pl|se|com\\.be|ie|ca|com\\.mx|com\\.br|in|co\\.jp|com\\.au|com\\.tr|ae|sa|eg|sg';
 const AMAZON = new RegExp(`^(?:www\\.)?amazon\\.(?:${COUNTRIES})$`);
 const CODE = 'openid.oa2.authorization_code';
+const TITLE = 'Bei Amazon anmelden – Kavoron';
 
 function amazonAddress(address: string): URL | undefined {
   const url = URL.canParse(address) ? new URL(address) : undefined;
@@ -30,11 +32,12 @@ export function isLanding(address: string): boolean {
 }
 
 /** Completes with the landing address, or with null when the user has closed the window. */
-function openAmazonLoginWindow(address: string): Promise<string | null> {
-  if (!isSignIn(address)) return Promise.resolve(null);
+async function openAmazonLoginWindow(address: string): Promise<string | null> {
+  if (!isSignIn(address)) return null;
   const parent = getMainWindow();
+  const [title = TITLE] = winAlive(parent) ? await translatedWords(parent.webContents, [TITLE]) : [];
   const window = new BrowserWindow({
-    ...{ width: 520, height: 760, title: 'Bei Amazon anmelden – Kavoron', autoHideMenuBar: true },
+    ...{ width: 520, height: 760, title, autoHideMenuBar: true },
     ...(winAlive(parent) && { parent }),
     webPreferences: {
       sandbox: true,

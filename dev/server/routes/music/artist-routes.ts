@@ -62,7 +62,7 @@ export const artistRoutes = routes({
             ...(copy && { in_library: true, library_name: copy }),
           };
         }),
-      listeners_also: neighbours(known, 37).map((other) => tile(origin, other, `Läuft oft nach ${name}`)),
+      listeners_also: neighbours(known, 37).map((other) => tile(origin, other, `Ähnlich wie ${name}`)),
       related: neighbours(known, 11).map((other) => tile(origin, other)),
       in_library: own,
     };

@@ -55,7 +55,7 @@ function readLink(link: string, origin: string): Record<string, unknown> {
   const address = link.includes('://') ? link : `https://${link}`;
   const url = URL.canParse(address) ? new URL(address) : undefined;
   const source = url && SERVICES[url.hostname.replace(/^www\./, '')];
-  if (!source) throw new Refusal('Diesen Dienst kennt Kavoron nicht');
+  if (!source) throw new Refusal('Unter diesem Link gibt es keinen Song');
   if (/\/(playlist|album|sets)\b/.test(url.pathname)) return { kind: 'playlist', source };
   const song = songOfLink(url);
   if (!song) throw new Refusal('Unter diesem Link gibt es keinen Song', 404);

@@ -4,6 +4,7 @@
  */
 import type { DiscordActivityPayload } from '../../../shared/records';
 import { stripExt } from '../../../shared/track-name';
+import { t, tf } from '../../core/text';
 import type { JamTrack } from '../../server/jam-operations';
 import { jamState } from './jam-state';
 
@@ -30,7 +31,7 @@ export function updateJamDiscordPresence(track: JamTrack | undefined, sound: HTM
   lastJamDiscordSignature = signature;
   const activity: DiscordActivityPayload = {
     details: stripExt(track.name),
-    state: isHost ? 'Hosted eine Jam' : `Mit ${hostName || 'jemandem'}`,
+    state: isHost ? t('Hosted eine Jam') : tf('Mit {0}', hostName || t('jemandem')),
     jamCode: code,
   };
   if (playing) {

@@ -51,7 +51,7 @@ async function ask(
 }
 
 function describe({ bpm, key, genre, style }: SoundalikeReply['info']): string {
-  return joinFacts(bpm && `${bpm} BPM`, key, genre || STYLES[style ?? '']);
+  return joinFacts(bpm && `${bpm} BPM`, key, genre ? t(genre) : STYLES[style ?? '']);
 }
 
 export async function startSoundalike(track: TrackName | null | undefined): Promise<void> {

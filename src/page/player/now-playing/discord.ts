@@ -4,6 +4,7 @@ import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { perUser } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
+import { t } from '../../core/text';
 import { addCard } from '../../frame/settings/settings-pages';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { handleActions } from '../../ui/markup/actions';
@@ -79,7 +80,7 @@ export async function updateDiscordPresence(now?: PlayerStateRecord): Promise<vo
   const { artist, title } = splitArtistTitle(now.current);
   const activity: DiscordActivityPayload = {
     details: title,
-    state: artist || (now.playing ? 'Spielt gerade' : 'Pausiert'),
+    state: artist || t(now.playing ? 'Spielt gerade' : 'Pausiert'),
   };
   if (now.playing) {
     activity.startTimestamp = Math.floor((Date.now() - now.position_ms) / 1000);
