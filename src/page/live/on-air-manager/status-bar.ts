@@ -37,7 +37,7 @@ function liveStatus(): Markup {
       <span class="time no-i18n" id="oamTime">${formatDuration((Date.now() - started) / 1000)}</span></b>
     <span class="hint" id="oamVw">${
       ready
-        ? `${grouped(viewers)} ${t('Zuschauer')} · ${t('Spitze')} ${grouped(peak)}`
+        ? `${tf('{0} Zuschauer', viewers)} · ${t('Spitze')} ${grouped(peak)}`
         : t('Server bereitet den Stream vor …')
     }</span>
     <span class="hint no-i18n" id="oamUp">${upload}</span>
