@@ -53,7 +53,7 @@ export function dashboardOf(world: World) {
     downloads_24h: 318,
     jobs: [
       {
-        ...{ filename: song?.trackName, user: 'Greta Sommer', phase: 'lädt', queue_position: 0 },
+        ...{ filename: song?.trackName, user: 'Greta Sommer', phase: 'Lädt herunter', queue_position: 0 },
         progress: Math.floor((Date.now() / 200) % 100),
       },
       { playlist: 'Sommer am See', user: 'Ben Vogt', phase: '', queue_position: 2, progress: 0 },

@@ -44,7 +44,7 @@ function designTile({ name, data, byLine, action, tools }: Tile, draft: ThemeDra
   const on = haveSameColours(design, draft);
   return html`<div class="ds-theme">
     <button type="button" class="sp-tile ${on && 'on'}" aria-pressed="${String(on)}" data-click="${action}">
-      ${palettePicture(design)}<span class="sp-tile-text"><b>${name}</b><small>${byLine || html`&nbsp;`}</small></span>
+      ${palettePicture(design)}<span class="sp-tile-text no-i18n"><b>${name}</b><small>${byLine || html`&nbsp;`}</small></span>
     </button>${tools && html`<span class="ds-tools">${tools}</span>`}
   </div>`;
 }
@@ -111,14 +111,14 @@ const communitySection = (draft: ThemeDraft): readonly Markup[] => [
   communityList(draft),
 ];
 
-const presetTiles = PRESETS.map(({ name, data }, index) => ({
-  ...{ name, data, action: `preset ${index}` },
-  byLine: 'Vorlage',
-}));
+const presetTile = ({ name, data }: (typeof PRESETS)[number], index: number): Tile => ({
+  ...{ name: t(name), data, action: `preset ${index}` },
+  byLine: t('Vorlage'),
+});
 
 export function designsTab(draft: ThemeDraft): readonly Markup[] {
   const views = {
-    presets: () => [grid(presetTiles, draft)],
+    presets: () => [grid(PRESETS.map(presetTile), draft)],
     mine: () => mineSection(draft),
     community: () => communitySection(draft),
   };

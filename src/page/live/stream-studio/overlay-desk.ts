@@ -3,6 +3,7 @@ import { DEF, merge, readDesignCode } from '../../../shared/overlay-design';
 import { presetOver } from '../../../shared/overlay-presets';
 import type { OverlayDesign } from '../../../shared/stream-overlay';
 import { readJson, writeJson } from '../../core/storage';
+import { tf } from '../../core/text';
 
 const DESIGN_KEY = 'kavoron_overlay_cfg_v1';
 const OWN_KEY = 'kavoron_overlay_presets_v1';
@@ -85,7 +86,7 @@ export function ownDesigns(): OwnDesign[] {
 /** Says under which name; another design of that name gives way. */
 export function saveOwnDesign(typed: string): string {
   const own = ownDesigns();
-  const name = typed.trim() || `Mein Design ${own.length + 1}`;
+  const name = typed.trim() || tf('Mein Design {0}', own.length + 1);
   const others = own.filter((other) => other.name.toLowerCase() !== name.toLowerCase());
   writeJson(OWN_KEY, [{ name, cfg: design }, ...others].slice(0, MOST_OWN));
   return name;

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { create, html } from '../../ui/markup/markup';
 import type { YearReview } from './review-record';
 import { slidesOf } from './review-slides';
@@ -27,4 +27,12 @@ it('shows names as they are, and marks the best months, of which a silent year h
       month.classList.contains('best') ? index : [],
     );
   expect([best(music.months), best(Array(12).fill(0))]).toEqual([[1, 3], []]);
+});
+
+it('names days and months in the language of the page', () => {
+  const tf = (_: string, ...values: string[]) => values.join(' ');
+  vi.stubGlobal('KavoronI18n', { lang: 'ru', t: (text: string) => text, tf });
+  const slides = draw({ ...music, top_day: { date: '14. Januar', minutes: 35 } });
+  expect(slides.querySelector('.yr-chart')?.textContent).toBe('ЯФМАМИИАСОНД');
+  expect(slides.querySelector('.streak')?.textContent).toContain('14 января 35');
 });

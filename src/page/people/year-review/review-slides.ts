@@ -1,5 +1,5 @@
 /** What the slides of the year's review say. */
-import { grouped, joinFacts, t, tf, withDecimalMark } from '../../core/text';
+import { grouped, joinFacts, pageLanguage, t, tf, withDecimalMark } from '../../core/text';
 import { noteIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import type { YearReview } from './review-record';
@@ -105,14 +105,15 @@ const type = ({ persona }: Review) =>
       <h2 class="yr-title">${persona?.title && t(persona.title)}</h2><p>${persona?.text && t(persona.text)}</p>`,
   );
 
-const INITIALS = [...'JFMAMJJASOND'];
+const monthName = (month: number, length: 'long' | 'narrow', language = pageLanguage()) =>
+  new Date(2024, month).toLocaleDateString(language, { month: length });
 
 function chart(months: readonly number[] | undefined): Markup {
-  const minutes = INITIALS.map((_, month) => numberOf(months?.[month]));
+  const minutes = Array.from({ length: 12 }, (_, month) => numberOf(months?.[month]));
   const most = Math.max(1, ...minutes);
   return html`<div class="yr-chart">${minutes.map(
     (value, month) =>
-      html`<div class="${value === most && 'best'}" style="--at:${month};--share:${Math.max(0.02, value / most)}"><i></i><small class="no-i18n">${INITIALS[month]}</small></div>`,
+      html`<div class="${value === most && 'best'}" style="--at:${month};--share:${Math.max(0.02, value / most)}"><i></i><small class="no-i18n">${monthName(month, 'narrow')}</small></div>`,
   )}</div>`;
 }
 
@@ -124,6 +125,17 @@ const month = ({ top_month, top_month_minutes, months }: Review) =>
       <p>${tf('{0} Minuten Musik', numberOf(top_month_minutes))}</p>${chart(months)}`,
   );
 
+/** The server names the day in German, such as "14. Januar"; any other text stays as it is. */
+function dayText(date: string): string {
+  const [, day, name] = /^(\d+)\. (\p{L}+)$/u.exec(date) ?? [];
+  const month = Array.from({ length: 12 }, (_, month) => monthName(month, 'long', 'de')).indexOf(name ?? '');
+  if (month < 0) return date;
+  return new Date(2024, month, Number(day)).toLocaleDateString(pageLanguage(), {
+    day: 'numeric',
+    month: 'long',
+  });
+}
+
 const streak = ({ streak_days, active_days, top_day, first_track }: Review) =>
   slide(
     'streak',
@@ -131,7 +143,7 @@ const streak = ({ streak_days, active_days, top_day, first_track }: Review) =>
     html`${kicker(t('Dranbleiben'))}${figure(String(streak_days ?? 0))}
       <p class="yr-lead"><b>${t('Tage am Stück Musik')}</b></p>
       <p>${tf('An {0} Tagen hast du Kavoron gehört.', active_days ?? 0)}</p>
-      ${top_day && html`<p>${tf('Dein Rekordtag: {0} mit {1} Minuten.', top_day.date, top_day.minutes)}</p>`}
+      ${top_day && html`<p>${tf('Dein Rekordtag: {0} mit {1} Minuten.', dayText(top_day.date), top_day.minutes)}</p>`}
       ${first_track && html`<p class="yr-note">${t('Dein erster Song des Jahres')}: <b class="no-i18n"><bdi>${first_track.title}</bdi></b></p>`}`,
   );
 

@@ -1,5 +1,5 @@
 /** How well a broadcast gets through to the server, and what its DJ is told of that. */
-import { t, withDecimalMark } from '../../../core/text';
+import { t, tf, withDecimalMark } from '../../../core/text';
 import type { IngestReply } from '../../live-stream/piece-upload';
 import { formatRate } from '../../live-stream/stream-quality';
 
@@ -76,11 +76,11 @@ export class BroadcastHealth {
     const passed = Math.max(1000, now - this.countedSince);
     const net = read === undefined ? '' : ` (${t('davon Netz')} ${Math.round(read)} ms)`;
     const facts = [
-      `↑ ${formatRate((this.bytes * 8) / 1000 / passed)} Mbit/s`,
+      tf('↑ {0} Mbit/s', formatRate((this.bytes * 8) / 1000 / passed)),
       `${Math.round(ms)} ms${net}`,
-      speed && `Server ${withDecimalMark(speed.toFixed(2))}×${copy ? '' : ` ${t('(rechnet um)')}`}`,
+      speed && tf('Server {0}×{1}', withDecimalMark(speed.toFixed(2)), copy ? '' : ` ${t('(rechnet um)')}`),
       lag > NOTICEABLE_LAG && `${t('Rückstand')} ${Math.round(lag)} s`,
-      `${label} ${Math.round(fps)} fps${drops > 0 ? ` (${drops} ${t('ausgelassen')})` : ''}`,
+      `${t(label)} ${Math.round(fps)} fps${drops > 0 ? ` (${drops} ${t('ausgelassen')})` : ''}`,
       busy > BUSY && `${t('App ausgelastet')} ${Math.round(busy)} ms`,
     ];
     if (passed > 2 * WINDOW) {

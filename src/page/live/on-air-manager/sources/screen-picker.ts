@@ -15,10 +15,10 @@ interface ScreenPick {
 }
 
 /** The system's own names for the only screen, in English whatever its language. */
-const ONLY_SCREEN = ['Entire Screen', 'Screen 1'];
+const ONLY_SCREEN = /^(Entire screen|Screen 1)$/i;
 
 const nameOf = ({ screen, name }: CaptureSource): string =>
-  screen && ONLY_SCREEN.includes(name) ? t('Ganzer Bildschirm') : name;
+  screen && ONLY_SCREEN.test(name) ? t('Ganzer Bildschirm') : name;
 
 const tile = (source: CaptureSource, index: number) => html`
   <button type="button" class="oam-pick" data-click="choose ${index}" data-dblclick="share ${index}">

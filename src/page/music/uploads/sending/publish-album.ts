@@ -196,7 +196,7 @@ function successMarkup(album: UploadAlbumRecord, count: number, problems: string
     {
       cover: uploadCover(id, albumCover({ ...album, v: Date.now() })),
       title: 'Dein Album ist online!',
-      facts: joinFacts(`${title} – ${count} ${t('Songs')}`, formatLength(duration)),
+      facts: joinFacts(`${title} – ${tf('{0} Songs', count)}`, formatLength(duration)),
       text: 'Alle Kavoron-Nutzer finden es jetzt auf der Startseite.',
       problems,
     },

@@ -45,11 +45,13 @@ export async function reportSong({ id, artist, title }: UploadRecord): Promise<v
     page.showToast(t(ok ? 'Danke – wir schauen es uns an' : (error ?? 'Fehler')));
   }
 
+  // Where only the question mark is left of it, that follows the name at once.
+  const end = t('nicht?');
   const form = dialog.show({
     title: t('Song melden'),
     focus: '[name="reason"]',
     content: html`
-      <p class="hint">${t('Was stimmt mit')} <b class="no-i18n">„${isolated([artist, title].filter(Boolean).join(' – '))}“</b> ${t('nicht?')}</p>
+      <p class="hint">${t('Was stimmt mit')} <b class="no-i18n">„${isolated([artist, title].filter(Boolean).join(' – '))}“</b>${end.length > 1 && ' '}${end}</p>
       <div role="radiogroup" aria-label="${t('Grund')}">${Object.entries(REASONS).map(
         ([reason, label], index) =>
           html`<label class="option"><input type="radio" class="check" name="reason" value="${reason}" ${index === 0 && html`checked`} /><span>${t(label)}</span></label>`,
