@@ -1,14 +1,11 @@
 /** The people in a jam, of whom the server tells no more than the host's name. */
 import { state } from '../../core/page';
-import { t, tf } from '../../core/text';
+import { t } from '../../core/text';
 import type { Markup } from '../../ui/markup/markup';
 import { friendsData } from '../friends-data/friends-data';
 import { avatar as picture } from '../profiles/avatar';
 
-export const countPeople = (count: number) => (count === 1 ? t('1 Person') : tf('{0} Personen', count));
-
-export const countParticipants = (count: number) =>
-  count === 1 ? t('1 Person dabei') : tf('{0} Personen dabei', count);
+export const countPeople = (count: number) => `${count} ${t(count === 1 ? 'Person' : 'Personen')}`;
 
 /** Friends have their pictures. */
 export function face(name: string, size: number): Markup {

@@ -24,7 +24,7 @@ import { html, type Markup, setBackground } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
 import { openJamUploadPicker } from './add-songs';
 import { jamCover, loadJamCover } from './jam-covers';
-import { countParticipants, face, ownFace } from './jam-people';
+import { countPeople, face, ownFace } from './jam-people';
 import { createJam, jamControl, jamTogglePlay, joinJamWithCode, leaveJam } from './jam-session';
 import { currentJamTrack, jamState } from './jam-state';
 import { jamShowStatus } from './jam-status';
@@ -105,7 +105,7 @@ function people(): Markup {
       isHost
         ? html`<button type="button" class="jam-code" data-click="copy" title="${t('Code kopieren')}">${t('Dein Code:')} <b class="no-i18n">${code}</b>${copyIcon}</button>`
         : html`<b class="no-i18n">${tf('Mit {0}', hostName || t('jemandem'))}</b>`
-    }<p class="hint" dir="auto">${countParticipants(participantCount)}</p></div>
+    }<p class="hint" dir="auto">${countPeople(participantCount)} ${t('dabei')}</p></div>
     <button type="button" class="btn secondary small push" data-click="leave">${t('Verlassen')}</button>
   </div>`;
 }
