@@ -35,7 +35,6 @@ import { startTransitions } from './dj/transitions/transitions';
 import { startDesignPage } from './frame/design-page/design-page';
 import { startHoverTips } from './frame/hover-tips/hover-tips';
 import { startPreviewTiles } from './frame/preview-tiles/preview-tiles';
-import { startRestyledViews } from './frame/restyled-views/restyled-views';
 import { startAboutPage } from './frame/settings/about-page';
 import { startAccountCard } from './frame/settings/account-card';
 import { startLayout } from './frame/settings/layout';
@@ -156,7 +155,6 @@ export const modules: readonly (readonly [start: () => void, runs: boolean])[] =
   [startLayout, !IS_MINI_WINDOW],
   [startAboutPage, !IS_MINI_WINDOW],
   [startTrackMenu, everywhere],
-  [startRestyledViews, inMainWindow],
   [startHoverTips, everywhere],
   [startPreviewTiles, !IS_MINI_WINDOW],
 

@@ -189,8 +189,4 @@ declare module '../core/page' {
   interface PageState {
     radioAudioEl?: HTMLAudioElement;
   }
-  interface PageOperations {
-    /** Looks for stations by the text in `radioSearchInput`. */
-    searchRadioStations?(): Promise<void>;
-  }
 }

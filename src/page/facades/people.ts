@@ -161,8 +161,6 @@ declare module '../core/page' {
   interface PageOperations {
     /** Fills the card `listenAlongCard` of the jams' start view with those whom one can hear. */
     loadWhoIsListening?(): void;
-    /** Joins the jam whose code stands in `jamJoinCodeInput`. */
-    joinJamFromInput?(): Promise<void>;
     /** Draws the jam's view; the shared playlists add theirs while there is no jam. */
     renderJamUi?(): void;
     /** Tells the user's year in music; what leads there shows only then. */

@@ -1,8 +1,8 @@
 /** The radio's view: the search for stations, the user's own ones, and the community's. */
 import './radio.css';
-import { page } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
+import { viewHero } from '../../frame/preview-tiles/hero-card';
 import { addTab } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
@@ -10,7 +10,16 @@ import { radioIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { loadCommunity, startCommunityList } from './community-list';
 import { loadFavorites, startFavorites } from './favorite-stations';
-import { drawHits, loadFirstStations, searchRadioByState, startStationSearch } from './station-search';
+import {
+  drawHits,
+  loadFirstStations,
+  searchRadioByState,
+  searchRadioStations,
+  startStationSearch,
+} from './station-search';
+
+/** Also what the server is asked for, whatever language the buttons show. */
+const GENRES = ['Pop', 'Rock', 'Techno', 'Hardstyle', 'Hip-Hop', 'Schlager', '80er', 'Chillout', 'News'];
 
 /** The server knows them by these names. */
 const FEDERAL_STATES = [
@@ -39,16 +48,25 @@ const TABS = [
 ] as const;
 
 const markup = html`
-  <div data-change="tab">${TABS.map(
+  ${viewHero(
+    '#0A84FF',
+    '📻',
+    'Radio',
+    'Tausende Sender aus aller Welt, deine Lieblingssender und die öffentlichen Playlists der Community als Sender.',
+  )}
+  <div class="tabs vw-tabs" data-change="tab">${TABS.map(
     ({ name, text }, index) =>
       html`<button type="button" class="chip ${index === 0 && 'on'}" data-group="radiotab" data-value="${name}" aria-pressed="${String(index === 0)}">${text}</button>`,
   )}</div>
   <div id="radioTabSearch">
-    <form class="card" data-submit="search">
+    <form class="card vw-search" data-submit="search">
       <label class="label" for="radioSearchInput">Internet-Radiosender durchsuchen</label>
       <input class="field" id="radioSearchInput" placeholder="z.B. Trance, Rock Antenne, BBC..." autocomplete="off" spellcheck="false" />
       <button class="btn">Suchen</button>
-      <label class="label" for="radioState">Nach Bundesland durchsuchen</label>
+      <div class="vw-genres">${GENRES.map(
+        (genre, index) =>
+          html`<button type="button" class="chip" data-click="genre ${index}">${genre}</button>`,
+      )}</div>
       <select class="field" id="radioState" aria-label="Nach Bundesland durchsuchen" data-change="state">
         <option value="">${t('Bundesland wählen...')}</option>
         ${FEDERAL_STATES.map((name) => html`<option value="${name}">${t(name)}</option>`)}
@@ -73,13 +91,18 @@ export function startRadioView(): void {
   startStationSearch();
   startCommunityList();
 
+  const field = byId('radioSearchInput', HTMLInputElement);
   const state = byId('radioState', HTMLSelectElement);
   handleActions(view, {
     tab: ({ event }) => switchRadioTab((event.target as HTMLElement).dataset['value']),
     state: () => void searchRadioByState(state.value),
     search({ event }) {
       event.preventDefault();
-      void page.searchRadioStations?.();
+      void searchRadioStations();
+    },
+    genre({ index }) {
+      field.value = GENRES[index] ?? '';
+      void searchRadioStations();
     },
   });
   view.addEventListener('shown', () => {
@@ -88,7 +111,7 @@ export function startRadioView(): void {
     void loadCommunity();
   });
   onUserChange(() => {
-    byId('radioSearchInput', HTMLInputElement).value = '';
+    field.value = '';
     state.value = '';
   });
 }

@@ -11,6 +11,7 @@ import { startHost } from '../../server/api';
 import { playCommunityStation } from './community-stations';
 import { startRadio } from './radio';
 import { playRadioStation, toggleRadioPlayPause } from './radio-player';
+import { searchRadioStations } from './station-search';
 
 const audio = state.radioAudioEl as HTMLAudioElement;
 /** How the element is; the tests have it fail and end. */
@@ -216,7 +217,7 @@ it('shows the hits of the last search, and why there are none', async () => {
   const field = find('#radioSearchInput') as HTMLInputElement;
   const search = (text: string) => {
     field.value = text;
-    return page.searchRadioStations?.();
+    return searchRadioStations();
   };
   answers['q=alt'] = new Promise((resolve) => {
     answerLate = resolve;
@@ -237,6 +238,14 @@ it('shows the hits of the last search, and why there are none', async () => {
   find('#view-radio').dispatchEvent(new Event('shown'));
   await pass(0);
   expect(titles('radioSearchResults')).toEqual(['Wieder da']);
+});
+
+it('looks for the genre that is pressed', async () => {
+  answers['q=80er'] = { ok: true, stations: [hit('Neon')] };
+  find('[data-click="genre 6"]').click();
+  await pass(0);
+  expect(titles('radioSearchResults')).toEqual(['Neon']);
+  expect(find('#radioSearchInput')).toHaveProperty('value', '80er');
 });
 
 it('keeps the own stations in sight when the server gives no answer', async () => {

@@ -1,5 +1,5 @@
 /** Looks for stations in the server's directory: the popular ones, by a text, or by federal state. */
-import { API, page, provide } from '../../core/page';
+import { API } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { StationRecord } from '../../server/radio-operations';
 import { isSecondClick } from '../../ui/markup/actions';
@@ -25,7 +25,8 @@ async function loadTop(): Promise<void> {
   });
 }
 
-async function searchRadioStations(): Promise<void> {
+/** By the text in the view's field; without one the popular stations show. */
+export async function searchRadioStations(): Promise<void> {
   const text = byId('radioSearchInput', HTMLInputElement).value.trim();
   byId('radioState', HTMLSelectElement).value = '';
   if (!text) return loadTop();
@@ -54,8 +55,6 @@ export async function loadFirstStations(): Promise<void> {
   const { value } = byId('radioState', HTMLSelectElement);
   await (value ? searchRadioByState(value) : searchRadioStations());
 }
-
-provide(page, { searchRadioStations });
 
 export function startStationSearch(): void {
   const saveButton = (index: number) =>

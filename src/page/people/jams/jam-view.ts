@@ -4,6 +4,7 @@ import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { joinFacts, t, tf } from '../../core/text';
+import { viewHero } from '../../frame/preview-tiles/hero-card';
 import type { JamAction, JamTrack } from '../../server/jam-operations';
 import { copy } from '../../ui/controls/clipboard';
 import { playingBars } from '../../ui/lists/covers';
@@ -35,25 +36,39 @@ const MOST_FACES = 5;
 export const jamView = html`
   <p class="hint jam-status" id="jamStatus" role="status" hidden></p>
   <div id="jamStartView">
-    <h2>Gemeinsam hören</h2>
-    <p class="muted">Eine Warteschlange für alle: jeder fügt Titel hinzu, und alle hören dasselbe.</p>
+    ${viewHero(
+      '#FF9F0A',
+      '🎉',
+      'Gemeinsam hören',
+      'Starte einen Jam: eine gemeinsame Warteschlange, jeder kann Titel hinzufügen. Oder hör einfach bei Freunden mit.',
+    )}
     <section class="card" id="jamSessionsCard" hidden>
       <h3 class="label">Wer hört gerade?</h3>
       <div id="jamSessions"></div>
     </section>
-    <section class="card">
-      <h3 class="label">Als Host starten</h3>
-      <p class="hint">Du bekommst einen Code, mit dem andere dazukommen.</p>
-      <button type="button" class="btn" data-click="create">Jam starten</button>
+    <div class="vw-pair">
+      <section class="card">
+        <span class="vw-icon">🎧</span>
+        <h3 class="label">Als Host starten</h3>
+        <p class="hint">Du bekommst einen Code, mit dem andere dazukommen.</p>
+        <button type="button" class="btn" data-click="create">Jam starten</button>
+      </section>
+      <section class="card">
+        <span class="vw-icon">🔑</span>
+        <h3 class="label">Über einen Code beitreten</h3>
+        <input class="field no-i18n" id="jamJoinCodeInput" placeholder="CODE" aria-label="${t('Code des Jams')}" autocomplete="off" spellcheck="false" data-keydown="key" />
+        <button type="button" class="btn" data-click="join">Beitreten</button>
+      </section>
+    </div>
+    <section class="card vw-friends">
+      <span class="vw-icon">👋</span>
+      <div><b>Bei Freunden mithören</b><p class="hint">Ganz ohne Jam: in der Freundesliste links auf 🎧 klicken – du hörst live, was sie gerade hören.</p></div>
+      <button type="button" class="btn secondary" data-click="friends">Freunde</button>
     </section>
     <section class="card" id="listenAlongCard" hidden></section>
-    <section class="card">
-      <h3 class="label">Über einen Code beitreten</h3>
-      <input class="field no-i18n" id="jamJoinCodeInput" placeholder="CODE" aria-label="${t('Code des Jams')}" autocomplete="off" spellcheck="false" />
-      <button type="button" class="btn secondary" data-click="join">Beitreten</button>
-    </section>
   </div>
   <div id="jamActiveView" hidden>
+    <h1 class="view-large-title">Gemeinsam hören</h1>
     <div class="card jam-now" id="jamNow"></div>
     <div class="section-head"><h2>Warteschlange</h2><button type="button" class="chip push" id="jamAdd" data-click="add">+ Titel hinzufügen</button></div>
     <div id="jamQueue"></div>
@@ -156,7 +171,7 @@ async function joinJamFromInput(): Promise<void> {
   if (code) await joinJamWithCode(code);
 }
 
-provide(page, { renderJamUi, joinJamFromInput });
+provide(page, { renderJamUi });
 
 async function copyJamCode(): Promise<void> {
   haptic(10);
@@ -168,6 +183,10 @@ export function startJamView(view: HTMLElement): void {
   handleActions(view, {
     create: (call) => void once(call, createJam),
     join: (call) => void once(call, joinJamFromInput),
+    key({ event }) {
+      if (event instanceof KeyboardEvent && event.key === 'Enter') void joinJamFromInput();
+    },
+    friends: () => window.KavoronFriends?.open(),
     add: () => void openJamUploadPicker(),
     leave: () => void leaveJam(),
     copy: copyJamCode,

@@ -20,6 +20,7 @@ const running = {
   position_ms: 0,
 };
 const text = (id: string) => document.getElementById(id)?.textContent ?? '';
+const answered = () => new Promise((resolve) => setTimeout(resolve));
 
 beforeAll(startHost);
 beforeEach(async () => {
@@ -29,9 +30,11 @@ beforeEach(async () => {
   startJams();
 });
 
-function joinBy(input: string): Promise<void> | undefined {
-  Object.assign(document.getElementById('jamJoinCodeInput') ?? {}, { value: input });
-  return page.joinJamFromInput?.();
+function joinBy(input: string): Promise<unknown> {
+  const field = document.getElementById('jamJoinCodeInput') as HTMLInputElement;
+  field.value = input;
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  return answered();
 }
 
 it.each([
@@ -64,7 +67,7 @@ it('takes no answer any more for a jam that the user has left', async () => {
   expect([jamState.inJam, state.mock.calls.length]).toEqual([true, 1]);
   await leaveJam();
   answer({ ...running, playing: true });
-  await new Promise((resolve) => setTimeout(resolve));
+  await answered();
   expect(jamState).toMatchObject({ inJam: false, code: '', queue: [], playing: false });
 });
 
@@ -77,7 +80,6 @@ it.each([
     request: answerWith((path) => (path.startsWith('/api/jam/state') ? answer : { ok: true })),
   });
   await joinBy('AB12CD');
-  await new Promise((resolve) => setTimeout(resolve));
   expect(jamState.inJam).toBe(stays);
 });
 
@@ -94,11 +96,10 @@ it('comes back only once the server knows of the leaving', async () => {
   });
   await joinBy('AB12CD');
   void leaveJam();
-  const back = joinBy('AB12CD');
-  await new Promise((resolve) => setTimeout(resolve));
+  await joinBy('AB12CD');
   expect(asked).toEqual(['join', 'leave']);
   heard();
-  await back;
+  await answered();
   expect([asked.at(-1), jamState.inJam]).toEqual(['join', true]);
 });
 
