@@ -42,6 +42,21 @@ const ADMIN_TABS: Places = {
   Protokoll: 'Saison-Design gesetzt',
 };
 
+/** What the sidebar opens besides the views; the last one is an entry of the administrators' list of who is there. */
+const SIDEBAR: Places = {
+  Suchen: 'Auch ein Screenshot mit Songtiteln lässt sich einfügen.',
+  'Playlists in der Seitenleiste': 'Noch leer',
+  Jonas: 'Legt auf, wenn man ihn lässt',
+  'Freund hinzufügen': 'KAV-0001',
+  'Dein Profil': 'lena@example.org',
+  Lena: 'Registrier-IP',
+};
+/** Dialogs, by the page of the settings and the button there that opens them. */
+const DIALOGS: Places = {
+  'Eigene Songs: Song hochladen': 'von 2.000 MB belegt',
+  'Über Kavoron: Changelog anzeigen': 'Eine Startseite, die dich kennt',
+};
+
 /** The places that don't show what they should. */
 async function missingIn(
   places: Places,
@@ -59,7 +74,7 @@ async function missingIn(
 }
 
 it('shows in every view and on every page what belongs there', { timeout: 120_000 }, async () => {
-  const { server, page } = await launch({ server: { accounts: ['lena'] } });
+  const { server, page } = await launch({ server: { accounts: ['lena', 'jonas', 'mira'] } });
   const main = await page('main');
   const lena = server.world.account('lena');
   if (lena) lena.isAdmin = true;
@@ -67,7 +82,8 @@ it('shows in every view and on every page what belongs there', { timeout: 120_00
   const tab = (name: string) => main.locator(`.tab-btn[data-view="${name}"]`).click();
   expect(await missingIn(VIEWS, main, (name) => `#view-${name}`, tab)).toEqual([]);
 
-  await main.evaluate(() => window.KavoronSettings?.open('account'));
+  const openSettings = () => main.evaluate(() => window.KavoronSettings?.open('account'));
+  await openSettings();
   const section = (name: string) =>
     main.locator('#settingsPanel .st-item', { hasText: name }).first().click();
   expect(await missingIn(SETTINGS, main, () => '#settingsPages', section)).toEqual([]);
@@ -75,4 +91,19 @@ it('shows in every view and on every page what belongs there', { timeout: 120_00
   await unlockAdminArea(main, server);
   const adminTab = (name: string) => main.getByRole('tab', { name, exact: true }).click();
   expect(await missingIn(ADMIN_TABS, main, () => '#admBody', adminTab)).toEqual([]);
+
+  const sidebarButton = async (name: string) => {
+    await main.keyboard.press('Escape');
+    await main.locator('#sidebar').getByRole('button', { name }).first().click();
+  };
+  expect(await missingIn(SIDEBAR, main, () => 'body', sidebarButton)).toEqual([]);
+
+  const dialog = async (name: string) => {
+    const [page = '', button = ''] = name.split(': ');
+    await main.keyboard.press('Escape');
+    await openSettings();
+    await section(page);
+    await main.locator('#settingsPages').getByRole('button', { name: button }).click();
+  };
+  expect(await missingIn(DIALOGS, main, () => '.modal', dialog)).toEqual([]);
 });

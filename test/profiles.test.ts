@@ -33,6 +33,12 @@ it('shows friends the picture, the words and the badges that somebody chose', as
   const file = { name: 'ich.png', mimeType: 'image/png', buffer: Buffer.from(png, 'base64') };
   await (await chooser).setFiles(file);
   await main.getByText('Profilbild gespeichert').waitFor();
+  // At once: the friends' next answer would bring it anyway.
+  const pictures = await main
+    .locator('#kavMeAv .kf-pic, .kf-face .kf-pic')
+    .evaluateAll((all) => all.map((picture) => picture.getAttribute('src')));
+  const { avatar } = await jonas.get('/api/profile/1');
+  expect(pictures).toEqual([server.address + avatar, server.address + avatar]);
   const shown = chip.locator('img');
   await expect
     .poll(() => shown.evaluate((picture: HTMLImageElement) => [picture.naturalWidth, picture.naturalHeight]))
@@ -49,7 +55,7 @@ it('shows friends the picture, the words and the badges that somebody chose', as
   await main.locator('.kf-hero').getByText('Heute laut').waitFor();
   await main.keyboard.press('Escape');
 
-  const { status, showcase, avatar } = await jonas.get('/api/profile/1');
+  const { status, showcase } = await jonas.get('/api/profile/1');
   expect([status, showcase]).toEqual(['Heute laut', ['explorer', 'streak_7', 'halloween']]);
   expect((await jonas.get('/api/friends')).friends[0]).toMatchObject({ avatar, flair: { badges: showcase } });
 });
