@@ -14,6 +14,7 @@ import { picture } from '../search/hits';
 import { showTiles } from './shelves';
 
 const ID = 'homeRecentRadio';
+
 function tile({ name, isCommunity, artUrl }: RecentStation, index: number): Markup {
   return html`<div class="tile no-i18n" role="button" tabindex="-1" data-click="play ${index}" title="${name}">
     <span class="cover">${picture(artUrl ?? undefined, isCommunity ? broadcastIcon : radioIcon)}<span class="play-btn">${playIcon}</span></span>

@@ -68,7 +68,7 @@ function drawLines(current: number): void {
   render(
     byId('stLines'),
     html`
-      <div class="karaoke-before"><p class="karaoke-dots" id="stDots"></p><p class="no-i18n">${text(current - 1)}</p></div>
+      <div class="karaoke-before"><p id="stDots"></p><p class="no-i18n">${text(current - 1)}</p></div>
       <p class="karaoke-now no-i18n"><span id="stNow">${text(current)}</span></p>
       <div class="karaoke-after"><p class="no-i18n">${text(current + 1)}</p><p class="no-i18n">${text(current + 2)}</p></div>`,
   );
