@@ -7,6 +7,7 @@ import { byId } from '../../ui/markup/elements';
 import { microphoneIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { redraw, redrawParts, redrawText } from '../../ui/markup/redraw';
+import { openStreamStudio } from '../stream-studio/stream-studio-window';
 import { type ChatAccount, connect, disconnect, resubscribe } from './chat-accounts';
 import {
   drawOverlayLink,
@@ -181,13 +182,6 @@ async function test(): Promise<void> {
   await loadRequests();
 }
 
-function openStreamStudio(): void {
-  const button = document.getElementById('openStreamStudioBtn');
-  if (window.KavoronStreamStudio) window.KavoronStreamStudio.open('content');
-  else if (button) button.click();
-  else page.showToast(t('Stream-Studio: Einstellungen › Stream-Overlay'));
-}
-
 /** A row that goes away leaves its place to the next one. */
 const rowAction = (action: RowAction) => (call: ActionCall) => {
   if (!isSecondClick(call)) void act(call.index, action);
@@ -221,6 +215,6 @@ export function buildRequestsView(view: HTMLElement): void {
       saveViewSettings({ showSettings: !viewSettings.showSettings });
       drawRequestsView();
     },
-    studio: openStreamStudio,
+    studio: () => openStreamStudio('content'),
   });
 }
