@@ -23,6 +23,7 @@ import {
 } from '../../ui/markup/icons';
 import { html, type Markup, setBackground } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
+import { openFriends } from '../friends/friends-page';
 import { openJamUploadPicker } from './add-songs';
 import { jamCover, loadJamCover } from './jam-covers';
 import { countPeople, face, ownFace } from './jam-people';
@@ -186,7 +187,7 @@ export function startJamView(view: HTMLElement): void {
     key({ event }) {
       if (event instanceof KeyboardEvent && event.key === 'Enter') void joinJamFromInput();
     },
-    friends: () => window.KavoronFriends?.open(),
+    friends: openFriends,
     add: () => void openJamUploadPicker(),
     leave: () => void leaveJam(),
     copy: copyJamCode,
