@@ -23,8 +23,10 @@ const STILL_AND_PLAIN = `
 
 /** What keeps somebody from using the view, or that part of it: in "Dunkel" by every rule, in "Hell" by its colours. */
 async function barriers(view: Page, part?: string): Promise<string[]> {
-  await view.addStyleTag({ content: STILL_AND_PLAIN });
-  await view.evaluate(`window.axe || ${axe.source}`);
+  if (!(await view.evaluate(() => 'axe' in window))) {
+    await view.addStyleTag({ content: STILL_AND_PLAIN });
+    await view.evaluate(axe.source);
+  }
   const found: string[] = [];
   for (const theme of ['dark', 'light']) {
     const { violations, incomplete } = await view.evaluate<AxeResults, [string, string | undefined]>(

@@ -30,9 +30,12 @@ it('carries messages, reactions and songs between two programs, through a connec
   await write(lena, 'Eins');
   await jonas.locator('.chat-message').getByText('Eins', { exact: true }).waitFor();
   await lena.getByText('✓✓ Gelesen').waitFor();
-  // Reports go out every three seconds.
-  await lena.locator('#chatText').pressSequentially('Das hier dauert', { delay: 300 });
-  await jonas.locator('.chat-typing').waitFor();
+  // Reports go out every three seconds, while she types.
+  const seesTyping = async () => {
+    await lena.locator('#chatText').press('x');
+    return jonas.locator('.chat-typing').isVisible();
+  };
+  await expect.poll(seesTyping, { interval: 300 }).toBe(true);
 
   // The server takes the second message, but its answer is lost; the third one waits for its turn.
   const lift = server.fault('POST /api/chat/:id', { cut: true });

@@ -1,6 +1,6 @@
 /** A DJ's broadcast from the manager's button to the listeners, and what disturbs it. */
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { Client } from '../dev/server/client';
 import { fromProgram, type ProgramBroadcast } from '../dev/server/live/ingest';
 import { type Launched, launch, playFirstSong, signIn } from './launch';
@@ -66,6 +66,10 @@ it('outlives a broken connection, and tells the DJ of it', async () => {
   await expect.poll(status, { timeout: 15_000 }).toContain('Verbindung wackelt – ein paar Sekunden fehlen.');
   lift();
   const { time = 0 } = broadcast().stream.video ?? {};
+  // The server waits twelve seconds for what was lost; here its clock runs faster.
+  const [now, start] = [Date.now(), performance.now()];
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now + 10 * (performance.now() - start));
+  onTestFinished(() => clock.mockRestore());
   await expect.poll(() => broadcast().stream.video?.time, { timeout: 20_000 }).toBeGreaterThan(time + 2000);
   expect(broadcast().end).toBeUndefined();
 

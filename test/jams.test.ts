@@ -1,6 +1,7 @@
 /** Three programs on one server are in the same jam. */
 import type { Page } from 'playwright-core';
 import { afterAll, expect, it } from 'vitest';
+import { jams } from '../dev/server/people/jams';
 import { launch, launchServer, signIn } from './launch';
 
 const PATIENCE = { timeout: 30_000 };
@@ -90,6 +91,9 @@ it('pauses for all, outlives an outage, and ends with its host', { timeout: 180_
 
   // The host's network is gone: the role passes on, and who comes back is a guest.
   await lena.main.route('**/api/jam/**', (route) => route.abort());
+  // By itself the server gives her fifteen seconds to come back.
+  const host = server.world.account('lena');
+  for (const jam of jams(server.world).values()) if (host && jam.has(host)) jam.see(host, 0);
   await jonas.main.locator('.jam-code').waitFor(PATIENCE);
   await press(jonas.main, 'next');
   await lena.main.unroute('**/api/jam/**');

@@ -1,17 +1,16 @@
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { Client } from '../dev/server/client';
-import type { PracticeServer } from '../dev/server/server';
 import type {} from '../src/page/facades/player';
-import { launch, signIn } from './launch';
+import { type LaunchOptions, launch, launchServer, signIn } from './launch';
 
 const SONG = 'Marlene Wattenrand - Salz auf den Scheiben.flac';
 /** The practice server composes a song, and takes it apart, when it is first asked to. */
 const PATIENCE = { timeout: 60_000 };
 const SLOW = { timeout: 120_000 };
 
-async function launchWithSong() {
-  const { server, page } = await launch({ server: { accounts: ['lena'] } });
+async function launchWithSong(wanted: LaunchOptions['server'] = { accounts: ['lena'] }) {
+  const { server, page } = await launch({ server: wanted });
   const main = await page('main');
   await signIn(main);
   await main.locator('.tab-btn[data-view="library"]').click();
@@ -25,13 +24,12 @@ async function time(page: Page, id: string): Promise<number> {
   return minutes * 60 + seconds;
 }
 
-const separate = (server: PracticeServer) =>
-  expect
-    .poll(
-      async () => (await Client.as(server, 'lena').post('/api/stems/request', { track: SONG })).state,
-      PATIENCE,
-    )
-    .toBe('done');
+const serverWithStems = await launchServer({ accounts: ['lena'] }, afterAll);
+/** Has the song taken apart, and says how far that is. */
+const separate = async (): Promise<string> =>
+  (await Client.as(serverWithStems, 'lena').post('/api/stems/request', { track: SONG })).state;
+// It takes seconds: the test that needs the stems comes last.
+await separate();
 
 /** How far the stems are from each other, in milliseconds. */
 const spread = (page: Page) =>
@@ -42,9 +40,72 @@ const spread = (page: Page) =>
     return Math.round(Math.max(...times) - Math.min(...times));
   });
 
-test('takes the playing song over, keeps its stems together, and hands the position back', SLOW, async () => {
+test('sings without stems, shows the wait for them, and goes on with them', SLOW, async () => {
   const { server, main, row } = await launchWithSong();
-  await separate(server);
+  server.fault('GET /api/library/file/:name', { status: 500, times: 1 });
+  await row.click({ button: 'right' });
+  await main.getByText('Karaoke & Remix').click();
+  await main.getByText('Song konnte nicht geladen werden').waitFor();
+  await main.locator('#stPlay').click();
+  await expect.poll(() => main.locator('#stMode').textContent(), PATIENCE).toBe('Einfaches Karaoke');
+  await expect.poll(() => time(main, '#stDur'), PATIENCE).toBeGreaterThan(200);
+
+  const mix = () =>
+    main.evaluate(() => {
+      const sound = window.KavoronStudio?._E.sound;
+      return sound?.mode === 'simple'
+        ? [sound.dry, sound.wet].map(({ gain }) => Number(gain.value.toFixed(2)))
+        : [];
+    });
+  await expect.poll(mix).toEqual([0, 0.95]);
+  await main.getByRole('button', { name: 'Leise' }).click();
+  await expect.poll(mix).toEqual([0.2, 0.76]);
+
+  // The first line begins at 23 s; a part of it has been sung soon after.
+  await main.locator('#stSeek').fill('115');
+  await expect.poll(() => main.locator('#stNow').textContent()).not.toBe('');
+  await expect
+    .poll(() =>
+      main.locator('#stNow').evaluate((line) => Number.parseFloat(line.style.getPropertyValue('--sung'))),
+    )
+    .toBeGreaterThan(10);
+
+  const banner = main.locator('#stBanner');
+  await banner.getByRole('button').click();
+  await expect.poll(() => banner.textContent()).toContain('Platz 1');
+  // The page could miss what lasts no longer than its pause between two questions. Coming into view, it asks at once.
+  const news = async () => {
+    await main.evaluate(() => window.setWindowSeen?.(true));
+    return banner.textContent();
+  };
+  await expect.poll(news, { ...PATIENCE, interval: 500 }).toContain('trennt den Song gerade');
+  await expect.poll(() => main.locator('#stMode').textContent(), PATIENCE).toBe('4 Spuren (KI)');
+  await expect.poll(() => time(main, '#stCur')).toBeGreaterThan(24);
+});
+
+test('own lyrics are written, shown in karaoke and player, and removed again', SLOW, async () => {
+  const { main } = await launchWithSong();
+  await main.locator('#libraryRows .row', { hasText: 'Drehstromballett' }).click();
+  await main.locator('#dtbArt').click();
+  await main.locator('#fsLyricsToggle').click();
+  await main.locator('#fsStudioBtn').click();
+  await main.locator('#stOv').getByRole('button', { name: 'Eigenen Songtext einfügen' }).click();
+  await main.locator('#stText').fill('[00:01:00]<b>Eins</b>\n[00:02:00]Zwei');
+  await main.getByRole('button', { name: 'Speichern' }).click();
+  await expect.poll(() => main.locator('#stNow').textContent(), PATIENCE).toBe('Zwei');
+  await main.locator('.karaoke-close').click();
+
+  const lyrics = main.locator('#fsLyricsInner');
+  await expect.poll(() => lyrics.locator('.lyrics-line').allTextContents()).toEqual(['<b>Eins</b>', 'Zwei']);
+  await main.locator('#fsLyrSync').getByRole('button', { name: 'Eigener Text' }).click();
+  expect(await main.locator('#stText').inputValue()).toContain('Eins');
+  await main.getByRole('button', { name: 'Löschen' }).click();
+  await expect.poll(() => lyrics.textContent()).toContain('kein Liedtext verfügbar');
+});
+
+test('takes the playing song over, keeps its stems together, and hands the position back', SLOW, async () => {
+  const { main, row } = await launchWithSong(serverWithStems);
+  await expect.poll(separate, PATIENCE).toBe('done');
   await row.click();
   await expect.poll(() => time(main, '#dtbTimeCurrent'), PATIENCE).toBeGreaterThan(1);
   await main.locator('#dtbArt').click();
@@ -90,62 +151,4 @@ test('takes the playing song over, keeps its stems together, and hands the posit
   await main.keyboard.press('Escape');
   await expect.poll(() => main.locator('#dtbPlayBtn').getAttribute('aria-label')).toBe('Pause');
   await expect.poll(() => time(main, '#dtbTimeCurrent')).toBeGreaterThanOrEqual(reached);
-});
-
-test('sings without stems, shows the wait for them, and goes on with them', SLOW, async () => {
-  const { server, main, row } = await launchWithSong();
-  server.fault('GET /api/library/file/:name', { status: 500, times: 1 });
-  await row.click({ button: 'right' });
-  await main.getByText('Karaoke & Remix').click();
-  await main.getByText('Song konnte nicht geladen werden').waitFor();
-  await main.locator('#stPlay').click();
-  await expect.poll(() => main.locator('#stMode').textContent(), PATIENCE).toBe('Einfaches Karaoke');
-  await expect.poll(() => time(main, '#stDur'), PATIENCE).toBeGreaterThan(200);
-
-  const mix = () =>
-    main.evaluate(() => {
-      const sound = window.KavoronStudio?._E.sound;
-      return sound?.mode === 'simple'
-        ? [sound.dry, sound.wet].map(({ gain }) => Number(gain.value.toFixed(2)))
-        : [];
-    });
-  await expect.poll(mix).toEqual([0, 0.95]);
-  await main.getByRole('button', { name: 'Leise' }).click();
-  await expect.poll(mix).toEqual([0.2, 0.76]);
-
-  // The first line begins at 23 s; a part of it has been sung soon after.
-  await main.locator('#stSeek').fill('115');
-  await expect.poll(() => main.locator('#stNow').textContent()).not.toBe('');
-  await expect
-    .poll(() =>
-      main.locator('#stNow').evaluate((line) => Number.parseFloat(line.style.getPropertyValue('--sung'))),
-    )
-    .toBeGreaterThan(10);
-
-  const banner = main.locator('#stBanner');
-  await banner.getByRole('button').click();
-  await expect.poll(() => banner.textContent()).toContain('Platz 1');
-  await expect.poll(() => banner.textContent(), PATIENCE).toContain('trennt den Song gerade');
-  await expect.poll(() => main.locator('#stMode').textContent(), PATIENCE).toBe('4 Spuren (KI)');
-  await expect.poll(() => time(main, '#stCur')).toBeGreaterThan(24);
-});
-
-test('own lyrics are written, shown in karaoke and player, and removed again', SLOW, async () => {
-  const { main } = await launchWithSong();
-  await main.locator('#libraryRows .row', { hasText: 'Drehstromballett' }).click();
-  await main.locator('#dtbArt').click();
-  await main.locator('#fsLyricsToggle').click();
-  await main.locator('#fsStudioBtn').click();
-  await main.locator('#stOv').getByRole('button', { name: 'Eigenen Songtext einfügen' }).click();
-  await main.locator('#stText').fill('[00:01:00]<b>Eins</b>\n[00:02:00]Zwei');
-  await main.getByRole('button', { name: 'Speichern' }).click();
-  await expect.poll(() => main.locator('#stNow').textContent(), PATIENCE).toBe('Zwei');
-  await main.locator('.karaoke-close').click();
-
-  const lyrics = main.locator('#fsLyricsInner');
-  await expect.poll(() => lyrics.locator('.lyrics-line').allTextContents()).toEqual(['<b>Eins</b>', 'Zwei']);
-  await main.locator('#fsLyrSync').getByRole('button', { name: 'Eigener Text' }).click();
-  expect(await main.locator('#stText').inputValue()).toContain('Eins');
-  await main.getByRole('button', { name: 'Löschen' }).click();
-  await expect.poll(() => lyrics.textContent()).toContain('kein Liedtext verfügbar');
 });

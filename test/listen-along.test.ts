@@ -48,8 +48,14 @@ it('two friends hear the same, until one of them has had enough or allows it no 
       }, soon)
       .toBe(true);
   const join = async () => {
-    // Only who is known to hear something can be joined.
-    await lena.locator('#kavFriends .kf-friend', { hasText: /Jonas.* - /s }).click(soon);
+    // Only who is known to hear something can be joined. The page asks anew whenever its window comes into view.
+    const friend = lena.locator('#kavFriends .kf-friend', { hasText: /Jonas.* - /s });
+    const isKnown = async () => {
+      await lena.evaluate(() => window.setWindowSeen?.(true));
+      return friend.isVisible();
+    };
+    await expect.poll(isKnown, { ...soon, interval: 500 }).toBe(true);
+    await friend.click();
     await lena.getByRole('button', { name: '🎧 Mithören' }).click(soon);
   };
 

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { Client } from '../dev/server/client';
 import { launch, launchServer } from './launch';
 
 declare global {
@@ -74,13 +75,14 @@ it('friends fill a list, vote at once, and hear the same moment in their party u
   const vote = (page: Page, title: string, name: string) =>
     page.locator('.gp-track', { hasText: title }).getByRole('button', { name }).click();
   await Promise.all([vote(jonas, last, '👍'), vote(lena, first, '👎')]);
-  for (const page of pages) {
-    await expect
+  const seesVotes = (page: Page) =>
+    expect
       .poll(async () => (await titles(page)).map((title) => [last, first].indexOf(title)), soon)
       .toEqual([0, -1, 1]);
-  }
-
+  await seesVotes(lena);
+  // Before Jonas has looked, so that one look tells him of both.
   await press(lena, 'Party starten');
+  await seesVotes(jonas);
   await press(jonas, 'Mitfeiern');
   await jonas.getByText('🎉 Lena hat die Party gestartet').waitFor();
   await expect.poll(() => distance(pages), soon).toBeLessThan(0.4);
@@ -107,6 +109,11 @@ it('friends fill a list, vote at once, and hear the same moment in their party u
   await press(jonas, 'Zurück');
   await jonas.locator('#gpPill').waitFor();
   await programs[0]?.app.close();
+  // By itself the server gives her fifteen seconds to come back.
+  const host = Client.as(server, 'lena');
+  const { lists } = await host.get('/api/gp');
+  const { id } = lists.find(({ name }: { name: string }) => name === 'Hausfest');
+  await host.post(`/api/gp/${id}/party/leave`);
   await jonas.getByText('Die Party ist vorbei').waitFor(soon);
   expect([await beginning(jonas), await jonas.locator('#gpPill').isVisible()]).toEqual([undefined, false]);
 });

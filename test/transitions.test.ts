@@ -124,7 +124,7 @@ test.for([
   { what: 'before the music stops', goesOn: false },
   { what: 'beside the one after that', goesOn: true },
 ])('the old song plays to its end when the next one is gone: $what', heard, async ({ goesOn }) => {
-  await change({ mode: 'crossfade', seconds: 8, normalize: false });
+  await change({ mode: 'crossfade', seconds: 5, normalize: false });
   const [first = '', second = ''] = await main.locator('#libraryRows .row-title').allTextContents();
   const library = program.server.world.account('lena')?.music.library;
   const songs = [...(library ?? [])];
@@ -138,7 +138,7 @@ test.for([
   // Until then one of those that are gone may play, and would be kept again.
   await playFrom(0);
   await main.evaluate(() => window.DesktopBridge?.clearMediaCache());
-  await playFrom(-14.5);
+  await playFrom(-11);
   await main.waitForTimeout(1500);
   await listenForGaps();
   const [unheard, quietest] = await main.evaluate(async () => {
@@ -231,7 +231,7 @@ test.for([
   { what: 'no more transitions', act: () => change({ mode: 'off' }), entry: 1 },
 ])('in the middle of a mix, $what is heard at once', async ({ act, entry, sounds = true }) => {
   await change({ mode: 'crossfade', seconds: 5 });
-  await playFrom(-11);
+  await playFrom(-8);
   await hearBoth();
   await act();
   await expect.poll(look, { timeout: 3000 }).toEqual({ entry, sounds, leftovers: false });
@@ -239,7 +239,7 @@ test.for([
 
 test('who skips while only the old song is heard gets the next one, not the one after it', async () => {
   await change({ mode: 'crossfade', seconds: 5 });
-  await playFrom(-11);
+  await playFrom(-9.5);
   await main.evaluate(async () => {
     const { player } = window.rig;
     const { src } = player;
@@ -251,7 +251,7 @@ test('who skips while only the old song is heard gets the next one, not the one 
 
 test('bars that the user repeats hold the song, even right before its mix', async () => {
   await change({ mode: 'crossfade', seconds: 5 });
-  await playFrom(-11);
+  await playFrom(-9.5);
   await main.evaluate(async () => {
     const { _state } = window.KavoronCrossfade as { _state: Engine };
     while (!_state.ghost) await new Promise((resolve) => setTimeout(resolve, 20));

@@ -61,9 +61,9 @@ export class Jam {
     return this.#members.has(account);
   }
 
-  /** Somebody joins, or is still there. */
-  see(account: Account): void {
-    this.#members.set(account, Date.now());
+  /** Somebody joins, or is still there; or was, at another time. */
+  see(account: Account, at = Date.now()): void {
+    this.#members.set(account, at);
   }
 
   leave(account: Account): void {
