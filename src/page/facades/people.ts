@@ -159,8 +159,6 @@ declare module '../core/page' {
     jamState?: { inJam: boolean };
   }
   interface PageOperations {
-    /** Fills the card `listenAlongCard` of the jams' start view with those whom one can hear. */
-    loadWhoIsListening?(): void;
     /** Draws the jam's view; the shared playlists add theirs while there is no jam. */
     renderJamUi?(): void;
     /** Tells the user's year in music; what leads there shows only then. */

@@ -31,6 +31,7 @@ import { createJam, jamControl, jamTogglePlay, joinJamWithCode, leaveJam } from 
 import { currentJamTrack, jamState } from './jam-state';
 import { jamShowStatus } from './jam-status';
 import { loadActiveJamSessions } from './running-jams';
+import { loadWhoIsListening } from './who-listens';
 
 const MOST_FACES = 5;
 
@@ -159,7 +160,7 @@ function renderJamUi(): void {
   byId('jamActiveView').hidden = !inJam;
   if (!inJam) {
     void loadActiveJamSessions();
-    page.loadWhoIsListening?.();
+    void loadWhoIsListening();
     return;
   }
   redrawParts(byId('jamNow'), () => [songNow(), controls(), people()]);

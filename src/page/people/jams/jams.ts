@@ -7,7 +7,6 @@ import { startAddingSongs } from './add-songs';
 import { followJams } from './jam-session';
 import { jamView, startJamView } from './jam-view';
 import { startRunningJams } from './running-jams';
-import { startWhoListens } from './who-listens';
 
 export function startJams(): void {
   const { tab, view } = addTab('jam', 'Jam', usersIcon, 50);
@@ -15,7 +14,6 @@ export function startJams(): void {
   render(view, jamView);
   startJamView(view);
   startRunningJams();
-  startWhoListens();
   startAddingSongs();
   followJams();
 }

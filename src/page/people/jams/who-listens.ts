@@ -2,7 +2,6 @@
 
 import type { TrackName } from '../../../shared/records';
 import { stripExt } from '../../../shared/track-name';
-import { page, provide } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
@@ -37,7 +36,7 @@ const row = ({ name, track_name: track }: ListenerEntry, index: number) =>
     <span class="btn secondary small">${t('Mithören')}</span>
   </button>`;
 
-async function loadWhoIsListening(): Promise<void> {
+export async function loadWhoIsListening(): Promise<void> {
   const isCurrent = turn();
   const request = requestQuietly<{ listeners: readonly ListenerEntry[] }>('/api/listen/who');
   const { ok, listeners } = await withList(request, 'listeners', {
@@ -60,5 +59,3 @@ async function loadWhoIsListening(): Promise<void> {
       <div class="la-people">${shown.map(row)}</div>`,
   );
 }
-
-export const startWhoListens = () => provide(page, { loadWhoIsListening: () => void loadWhoIsListening() });
