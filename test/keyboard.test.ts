@@ -63,4 +63,8 @@ it('is used by keyboard alone, which always belongs to what lies on top', async 
   await focused('#ksInput');
   await keyboard.press('Escape');
   await focused('#playlistsList *');
+
+  // Past all that is closed, also when a screen reader has asked for the whole page.
+  await main.getByRole('heading').count();
+  await reach('#kavWinctl button');
 });
