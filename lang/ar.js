@@ -3551,7 +3551,6 @@ window.__KAV_I18N_DICT = {
 "Webseite freigegeben": "قُبل الموقع",
 "Webseite abgelehnt": "رُفض الموقع",
 "Moderation: {0}": "الإشراف: {0}",
-"Ballade": "بالاد",
 "Klassik": "كلاسيك",
 "Trance": "ترانس",
 "Jazz": "جاز",

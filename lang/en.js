@@ -3550,7 +3550,6 @@ window.__KAV_I18N_DICT = {
 "Umzug fortgesetzt": "Move resumed",
 "Webseite freigegeben": "Website approved",
 "Webseite abgelehnt": "Website declined",
-"Ballade": "Ballad",
 "Klassik": "Classical",
 "Entdeckerin": "Explorer",
 "Treue Seele": "Loyal soul",

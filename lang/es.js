@@ -3551,7 +3551,6 @@ window.__KAV_I18N_DICT = {
 "Webseite freigegeben": "Web aprobada",
 "Webseite abgelehnt": "Web rechazada",
 "Moderation: {0}": "Moderación: {0}",
-"Ballade": "Balada",
 "Klassik": "Clásica",
 "Entdeckerin": "Exploradora",
 "Treue Seele": "Alma fiel",

@@ -3519,7 +3519,6 @@ window.__KAV_I18N_DICT = {
 "Webseite freigegeben": "Sito web approvato",
 "Webseite abgelehnt": "Sito web rifiutato",
 "Moderation: {0}": "Moderazione: {0}",
-"Ballade": "Ballata",
 "Klassik": "Classica",
 "Entdeckerin": "Esploratrice",
 "Treue Seele": "Anima fedele",

@@ -3401,7 +3401,6 @@ window.__KAV_I18N_DICT = {
 "Webseite freigegeben": "Website goedgekeurd",
 "Webseite abgelehnt": "Website afgewezen",
 "Moderation: {0}": "Moderatie: {0}",
-"Ballade": "Ballad",
 "Klassik": "Klassiek",
 "Entdeckerin": "Ontdekker",
 "Treue Seele": "Trouwe ziel",

@@ -3528,7 +3528,6 @@ window.__KAV_I18N_DICT = {
 "Webseite freigegeben": "Strona zatwierdzona",
 "Webseite abgelehnt": "Strona odrzucona",
 "Moderation: {0}": "Moderacja: {0}",
-"Ballade": "Ballada",
 "Klassik": "Klasyka",
 "Entdeckerin": "Odkrywczyni",
 "Treue Seele": "Wierna dusza",

@@ -3525,7 +3525,6 @@ window.__KAV_I18N_DICT = {
 "Webseite freigegeben": "Site aprovado",
 "Webseite abgelehnt": "Site recusado",
 "Moderation: {0}": "Moderação: {0}",
-"Ballade": "Balada",
 "Klassik": "Clássica",
 "Entdeckerin": "Exploradora",
 "Treue Seele": "Alma fiel",

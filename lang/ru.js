@@ -3550,7 +3550,6 @@ window.__KAV_I18N_DICT = {
 "Webseite freigegeben": "Сайт одобрен",
 "Webseite abgelehnt": "Сайт отклонён",
 "Moderation: {0}": "Модерация: {0}",
-"Ballade": "Баллада",
 "Klassik": "Классика",
 "Trance": "Транс",
 "Jazz": "Джаз",

@@ -3531,7 +3531,6 @@ window.__KAV_I18N_DICT = {
 "Webseite freigegeben": "Web sitesi onaylandı",
 "Webseite abgelehnt": "Web sitesi reddedildi",
 "Moderation: {0}": "Moderasyon: {0}",
-"Ballade": "Balad",
 "Klassik": "Klasik",
 "Jazz": "Caz",
 "Entdeckerin": "Kâşif",

@@ -3551,7 +3551,6 @@ window.__KAV_I18N_DICT = {
 "Webseite freigegeben": "Сайт схвалено",
 "Webseite abgelehnt": "Сайт відхилено",
 "Moderation: {0}": "Модерація: {0}",
-"Ballade": "Балада",
 "Klassik": "Класика",
 "Trance": "Транс",
 "Jazz": "Джаз",

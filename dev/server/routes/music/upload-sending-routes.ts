@@ -18,8 +18,8 @@ import {
 import type { World } from '../../world';
 import { saveToLibrary } from './upload-routes';
 
-/** Milliseconds that the conversion takes, whatever the song; for tests just long enough to be seen. */
-const CONVERSION = process.env['KAVORON_PRACTICE_TONES'] === '1' ? 1000 : 2500;
+/** Milliseconds that the conversion takes, whatever the song: just long enough to be seen. */
+const CONVERSION = 1000;
 /** Where an uploaded song belongs in its album, since songs may arrive in any order. */
 const places = new WeakMap<Upload, number>();
 

@@ -8,7 +8,7 @@ import { followDownload, startProgress } from './follow-download';
 
 declare module '../../core/page' {
   interface PageOperations {
-    /** Instant play puts an operation in its place that plays the text. */
+    /** The search field puts an operation in its place that plays the text. */
     startDownload(): Promise<void>;
   }
 }
