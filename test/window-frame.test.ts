@@ -1,7 +1,7 @@
 import { afterAll, expect, it } from 'vitest';
 import { itOnStandIn, launch, playFirstSong } from './launch';
 
-const { app, page } = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
+const { app, page } = await launch({ server: { accounts: ['lena', 'jonas'] }, as: 'lena' }, afterAll);
 const main = await page('main');
 
 const windowState = () =>

@@ -1,13 +1,10 @@
 /** Starts the page: one module after the other, each to its end. A module that fails doesn't take the others along. */
 import './ui/style/index.css';
-import { allStarted } from './core/started';
-import { modules } from './modules';
+import { joinSession } from './core/session';
+import { allStarted, firstStarted, loadingGoesOn, startLoaded, whenLoaded } from './core/started';
+import { type Modules, modules } from './modules';
 
-/**
- * Off the script's own stack: the first request or failure on it would have the engine read the whole script once more,
- * for its line numbers.
- */
-queueMicrotask(() => {
+function start(modules: Modules): void {
   for (const [start, runs] of modules) {
     if (!runs) continue;
     try {
@@ -16,5 +13,38 @@ queueMicrotask(() => {
       reportError(failure);
     }
   }
+}
+
+/** Milliseconds until the next try, where a browser's line was down. */
+const FETCH_AGAIN = 5000;
+
+async function fetchLater(): Promise<Modules> {
+  try {
+    return (await import('./later-modules')).laterModules;
+  } catch (failure) {
+    reportError(failure);
+    await new Promise((resolve) => setTimeout(resolve, FETCH_AGAIN));
+    return fetchLater();
+  }
+}
+
+async function startLater(): Promise<void> {
+  await joinSession(async () => {
+    const later = await fetchLater();
+    // As at the page's start, their listeners hear of the user before anything is loaded.
+    loadingGoesOn();
+    start(later);
+  });
+  startLoaded();
   allStarted();
+}
+
+/**
+ * Off the script's own stack: the first request or failure on it would have the engine read the whole script once more,
+ * for its line numbers.
+ */
+queueMicrotask(() => {
+  start(modules);
+  firstStarted();
+  whenLoaded(startLater);
 });

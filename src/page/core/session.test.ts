@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
-import { type AuthUser, onSignInChange, onUserChange, perUser, setAuthUser } from './session';
+import { type AuthUser, joinSession, onSignInChange, onUserChange, perUser, setAuthUser } from './session';
 import { createReading, createTurns, sameUser } from './turns';
 
 const user = (id: number): AuthUser => ({ id, name: `user ${id}`, email: `${id}@example.org` });
@@ -13,6 +13,24 @@ it('tells every sign-in and sign-out once, and apart from those another user', (
   onUserChange(() => seen.push('another'));
   for (const now of [user(1), user(1), null, user(1), user(2), null, null, user(3)]) setAuthUser(now);
   expect(seen).toEqual([1, 'out', 1, 'another', 2, 'out', 'another', 3]);
+});
+
+it('tells what starts after the sign-in of the user who is there, and nothing else', async () => {
+  const seen: string[] = [];
+  const listen = (who: string) => async () => {
+    onUserChange(() => seen.push(`${who}: another`));
+    onSignInChange((now) => seen.push(`${who}: ${now?.id}`));
+  };
+  await joinSession(listen('before'));
+  setAuthUser(user(7));
+  seen.length = 0;
+  await joinSession(listen('late'));
+  expect(seen).toEqual(['late: another', 'late: 7']);
+  setAuthUser(null);
+  setAuthUser(user(7));
+  seen.length = 0;
+  await joinSession(listen('later'));
+  expect(seen).toEqual(['later: 7']);
 });
 
 it('holds what belongs to a user until they sign out, and nothing that arrives later', () => {

@@ -94,6 +94,8 @@ export function onUserChange(listener: (formerId: string) => void): void {
 /** Remembered on the device, since the next user may also come after a restart. */
 const LAST_USER_KEY = 'kavoron_last_user';
 let lastUserId = readText(LAST_USER_KEY);
+/** Whom the user who is signed in has followed, if that was somebody else. */
+let formerId: string | null = null;
 
 /** Answers with the last user's id when another one has come. */
 function takeOver({ id }: AuthUser): string | null {
@@ -110,7 +112,17 @@ export function setAuthUser(user: AuthUser | null): void {
   if (user) writeJson(USER_KEY, user);
   if (isSame) return;
   for (const drop of drops) drop();
-  const former = user && takeOver(user);
-  if (former !== null) for (const listener of userListeners) listener(former);
+  formerId = user && takeOver(user);
+  if (formerId !== null) for (const listener of userListeners) listener(formerId);
   for (const listener of signInListeners) listener(user);
+}
+
+/** Starts what joins the page after the sign-in: its listeners hear of the user as if they had been there in time. */
+export async function joinSession(start: () => Promise<void>): Promise<void> {
+  const [users, signIns] = [userListeners.length, signInListeners.length];
+  await start();
+  const user = state.currentAuthUser;
+  if (!user) return;
+  if (formerId !== null) for (const listener of userListeners.slice(users)) listener(formerId);
+  for (const listener of signInListeners.slice(signIns)) listener(user);
 }

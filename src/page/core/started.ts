@@ -12,11 +12,18 @@ function createMoment() {
       waiting = null;
       for (const work of works) work();
     },
+    /** Has work wait until the moment comes once more. */
+    comesAgain(): void {
+      waiting ??= [];
+    },
   };
 }
 
-/** All modules have started, so that work finds all operations with all their layers. */
-export const { when: whenStarted, comes: allStarted } = createMoment();
+/** What the first picture needs has started. */
+export const { when: whenFirstStarted, comes: firstStarted } = createMoment();
 
 /** The start-up loading is over: what the first picture doesn't need no longer delays it. */
-export const { when: whenLoaded, comes: startLoaded } = createMoment();
+export const { when: whenLoaded, comes: startLoaded, comesAgain: loadingGoesOn } = createMoment();
+
+/** All modules have started, so that work finds all operations with all their layers. */
+export const { when: whenStarted, comes: allStarted } = createMoment();

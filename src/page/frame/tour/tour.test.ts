@@ -20,12 +20,10 @@ beforeEach(() => {
     vi.clearAllTimers();
   };
 });
-const load = () => window.dispatchEvent(new Event('load'));
 
 it('waits until nothing lies above the page, and goes on at the last step when the stored one is gone', () => {
   localStorage.setItem('kavoron_tour_step', '12');
   const close = openLayer(null, { level: 'panel', element: byId('panel') });
-  load();
   vi.advanceTimersByTime(10_000);
   expect(isShown()).toBe(false);
   close();
@@ -35,7 +33,7 @@ it('waits until nothing lies above the page, and goes on at the last step when t
   press('ArrowRight');
   expect([isShown(), localStorage.getItem('kavoron_tour_done')]).toEqual([false, '1']);
 
-  load();
+  startTour();
   vi.advanceTimersByTime(200_000);
   expect(isShown()).toBe(false);
 });

@@ -163,5 +163,5 @@ export const showTour = () => start(0);
 
 export function startTour(): void {
   window.KavoronTour = { start: showTour };
-  window.addEventListener('load', () => setTimeout(startWhenFree, FIRST_LOOK, MORE_LOOKS));
+  setTimeout(startWhenFree, FIRST_LOOK, MORE_LOOKS);
 }

@@ -93,7 +93,6 @@ it.each([
   if (seen) localStorage.setItem('kavoron_changelog_seen', seen);
   localStorage.setItem('kavoron_auth_token', token);
   startWhatsNew();
-  window.dispatchEvent(new Event('load'));
   await vi.advanceTimersByTimeAsync(2500);
   expect(opened()).toBe(opens ? 'Was ist neu in 1.0.0' : undefined);
   const isNewer = compareVersions('1.0.0', seen ?? '') > 0;

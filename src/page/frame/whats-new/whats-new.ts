@@ -76,5 +76,5 @@ export function startWhatsNew(): void {
     showVersion: (wanted) => showRelease((version) => version === wanted),
   };
   addNewsCard();
-  if (IS_MAIN_WINDOW) window.addEventListener('load', () => setTimeout(announceWhenFree, FIRST_LOOK));
+  if (IS_MAIN_WINDOW) setTimeout(announceWhenFree, FIRST_LOOK);
 }

@@ -1,5 +1,6 @@
 /** The buttons of the desktop program's window, which has no frame of its own, and the strip that it is dragged by. */
 import './window-buttons.css';
+import { whenFirstStarted } from '../../core/started';
 import { handleActions } from '../../ui/markup/actions';
 import { closeIcon, maximizeIcon, minimizeIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
@@ -20,7 +21,8 @@ export function startWindowButtons(): void {
     close: () => bridge.closeWindow(),
   });
   document.body.append(create(html`<div class="main-only" id="kavDragStrip"></div>`), buttons);
-  // In the browser's top layer no view covers them, and no drag area takes their clicks.
-  buttons.showPopover();
+  // In the browser's top layer no view covers them, and no drag area takes their clicks. Getting there has the whole page
+  // styled, which is worth it once all modules have added to it.
+  whenFirstStarted(() => buttons.showPopover());
   document.body.classList.add('kav-winctl');
 }

@@ -11,7 +11,7 @@ import { type Action, handleActions, isSecondClick } from '../../ui/markup/actio
 import { byId } from '../../ui/markup/elements';
 import { chatIcon, searchIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
-import { friendWith } from '../friends-data/friends-data';
+import { friendsData, friendWith } from '../friends-data/friends-data';
 import { followUser, stopListenAlong } from '../listen-along/following';
 import { isHeard } from '../listen-along/hear-along';
 import { openCard } from '../profiles/profile-card';
@@ -214,6 +214,8 @@ export function startChat(): void {
     byId('chatSearch', HTMLInputElement).value = '';
     hideNotice();
     showUnread(0);
+    // At the page's start they may have come before this module.
+    void takeFriends(friendsData() ?? {});
     drawConversation();
     drawList();
   });

@@ -3,7 +3,6 @@ import './fullscreen.css';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { page, provide, state, wrap } from '../../core/page';
-import { whenLoaded } from '../../core/started';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import {
@@ -27,7 +26,6 @@ import type { PlayingState } from '../playback/sources';
 import { playingState, playPrevInQueue } from '../playback/transport';
 import { toggleQueueFromFullscreen } from '../queue/queue-panel';
 import { fullscreenShows } from '../visualizer/fullscreen-frames';
-import { startVisualizer } from '../visualizer/visualizer';
 import { startFullscreenCover, updateFsArtIfNeeded } from './fullscreen-cover';
 import { startFullscreenPulse } from './fullscreen-pulse';
 
@@ -187,8 +185,6 @@ export function startFullscreen(): void {
 
   startFullscreenCover();
   startFullscreenPulse();
-  // Its canvas takes the start's time, and nobody sees it yet.
-  whenLoaded(startVisualizer);
   startLyrics();
 
   const beneath = wrap(page, 'closePlayerViews', () => {
