@@ -14,7 +14,7 @@ import {
 import { t } from '../../core/text';
 import { IS_MAIN_WINDOW } from '../../core/windows';
 import { closeAllPagePanels } from '../../ui/overlays/panels';
-import { setAuthStatus, showAuthGate } from './gate';
+import { hideGate, setAuthStatus, showAuthGate } from './gate';
 import { markOutage, OUTAGE } from './outage-mark';
 
 const ASK_AGAIN = 5000;
@@ -29,16 +29,25 @@ async function askWho(): Promise<AuthUser | null | undefined> {
   return !reply || httpStatus === 429 || httpStatus >= 500 ? undefined : null;
 }
 
-/** Whether the user who is signed in was only remembered so far. */
+/** Whether the user who is signed in was only remembered so far, and whether the page shows all the same. */
 let isAssumed = false;
+let isShown = false;
 let unmarkOutage: (() => void) | undefined;
 
+/** Has the page take shape for whom the device remembers, while nobody sees it and the server is still asked. */
+export function foreseeUser(): void {
+  const user = state.currentAuthUser ? undefined : rememberedUser();
+  if (!user) return;
+  isAssumed = true;
+  setAuthUser(user);
+  hideGate();
+}
+
 function assume(): boolean {
-  const user = rememberedUser();
-  if (!user) return false;
-  if (!isAssumed) {
-    isAssumed = true;
-    setAuthUser(user);
+  foreseeUser();
+  if (!state.currentAuthUser) return false;
+  if (!isShown) {
+    isShown = true;
     page.hideAuthGate();
   }
   return true;
@@ -80,7 +89,7 @@ export function checkAuthOnLoad(): Promise<void> {
 
 /** The server has spoken, or the user is gone. */
 function endAssuming(): void {
-  isAssumed = false;
+  isAssumed = isShown = false;
   unmarkOutage?.();
   unmarkOutage = undefined;
 }

@@ -14,7 +14,7 @@ import { startSidebar } from '../../frame/sidebar/sidebar';
 import { loadHomePlaylists } from '../../music/home/playlist-shelf';
 import { byId } from '../../ui/markup/elements';
 import { startSignIn } from './sign-in';
-import { checkAuthOnLoad } from './sign-in-check';
+import { checkAuthOnLoad, foreseeUser } from './sign-in-check';
 
 // The home view isn't there.
 vi.mock('../../music/home/playlist-shelf');
@@ -178,6 +178,25 @@ describe('without an answer who is signed in', () => {
       'Deine Anmeldung ist abgelaufen. Bitte melde dich neu an.',
       null,
     ]);
+  });
+
+  it('prepares the page for whom the device remembers, and shows it when the server agrees', async () => {
+    setAuthUser(user(7));
+    setAuthUser(null);
+    const show = vi.spyOn(page, 'hideAuthGate');
+    me = async () => ({ ok: true, user: user(7) });
+    const check = checkAuthOnLoad();
+    foreseeUser();
+    expect([isShown(), state.currentAuthUser?.id, show.mock.calls.length]).toEqual([false, 7, 0]);
+    await check;
+    expect(show).toHaveBeenCalledOnce();
+
+    me = async () => ({ ok: false });
+    setAuthUser(null);
+    const next = checkAuthOnLoad();
+    foreseeUser();
+    await next;
+    expect([isShown(), state.currentAuthUser]).toEqual([true, null]);
   });
 
   it('waits only a moment for a slow server', async () => {

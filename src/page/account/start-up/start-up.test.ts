@@ -2,7 +2,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../modules';
 import { API, page, provide, state } from '../../core/page';
-import { setAuthUser } from '../../core/session';
+import { rememberedUser, setAuthUser, storeToken } from '../../core/session';
+import { firstStarted } from '../../core/started';
 import { loadLibraryCache, saveLibraryCache } from '../../music/library/library-copy';
 import { renderLibraryList } from '../../music/library/library-modes';
 import { startHost } from '../../server/api';
@@ -14,6 +15,9 @@ vi.mock('../sign-in/sign-in-check', () => ({
     const reply = await API.authMe();
     if (reply.ok) setAuthUser(reply.user ?? null);
   },
+  foreseeUser() {
+    setAuthUser(rememberedUser() ?? null);
+  },
 }));
 vi.mock('../../music/library/library-modes');
 
@@ -21,6 +25,8 @@ const COPY_KEY = 'kavoron_library_cache_v1';
 const user = (id: number) => ({ id, name: `Nr. ${id}`, email: `${id}@example.org` });
 const songs = (count: number, prefix = 'song'): LibraryFileRecord[] =>
   Array.from({ length: count }, (_, index) => ({ name: `${prefix} ${index}.mp3`, modified: index }));
+
+firstStarted();
 
 /** What the server answers by path; a path without an answer stays open for ever. */
 let replies: Record<string, () => unknown>;
@@ -66,7 +72,7 @@ afterEach(() => {
 });
 
 function signIn(id: number): void {
-  localStorage.setItem('kavoron_auth_token', `token ${id}`);
+  storeToken(`token ${id}`);
   replies['/api/auth/me'] = () => ({ ok: true, user: user(id) });
 }
 
@@ -106,6 +112,21 @@ it('shows the device’s copy while the server stays silent', async () => {
   ]);
   expect(renderLibraryList).toHaveBeenCalledOnce();
   expect(state.favoritesCache).toEqual(['song 3.mp3']);
+});
+
+it('prepares the page of whom the device remembers while the server is asked, and waits for its word', async () => {
+  signIn(1);
+  setAuthUser(user(1));
+  saveLibraryCache(songs(3));
+  let refuse = () => {};
+  replies['/api/auth/me'] = () => new Promise((resolve) => (refuse = () => resolve({ ok: false })));
+  startUp();
+  await vi.advanceTimersByTimeAsync(100);
+  expect([isReady, told.at(-1)]).toEqual([false, [0.95, 'Fast fertig …', 'Nr. 1']]);
+  setAuthUser(null);
+  refuse();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([isReady, told.at(-1)]).toEqual([true, [1, 'Bitte anmelden', '']]);
 });
 
 it('waits 8 s for a library without a copy, and keeps what comes later', async () => {

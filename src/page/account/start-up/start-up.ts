@@ -33,15 +33,10 @@ function hideLargeParts(): void {
 }
 
 async function signInAndLoad(): Promise<void> {
-  try {
-    // Elsewhere nothing delays the question who is signed in: it is answered while the features start.
-    if (isAndroid) await ensureMainServerConfigured();
-    await checkAuthOnLoad();
-  } catch (failure) {
-    // The sign-in screen, which covers the page from the start, stays.
-    console.warn('[Kavoron]', failure);
-  }
-  await runStartupPreload();
+  // Elsewhere nothing delays the question who is signed in: it is answered while the features start.
+  if (isAndroid) await ensureMainServerConfigured();
+  // After a failure the sign-in screen stays, which covers the page from the start.
+  await runStartupPreload(checkAuthOnLoad().catch((failure) => console.warn('[Kavoron]', failure)));
   startLoaded();
 }
 

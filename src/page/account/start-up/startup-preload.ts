@@ -5,6 +5,7 @@
 import type { DesktopBridge } from '../../../shared/bridge';
 import type { TrackName } from '../../../shared/records';
 import { API, state } from '../../core/page';
+import { whenFirstStarted } from '../../core/started';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import { IS_MINI_WINDOW } from '../../core/windows';
@@ -17,6 +18,7 @@ import {
 import { renderLibraryList } from '../../music/library/library-modes';
 import { loadLikesCopy, refreshFavoritesCache } from '../../music/library/likes';
 import { prepareCover } from '../../ui/lists/covers';
+import { foreseeUser } from '../sign-in/sign-in-check';
 
 /** The longest waits, in milliseconds. */
 const LIBRARY_WAIT = 8000;
@@ -26,11 +28,15 @@ const COVER_COUNT = 24;
 
 type Report = (fraction: number, text: string) => void;
 
-export async function runStartupPreload(): Promise<void> {
+/** `signInChecked` completes when it is clear enough who is signed in. */
+export async function runStartupPreload(signInChecked: Promise<void>): Promise<void> {
   const bridge = window.DesktopBridge;
-  if (!bridge?.appReady || IS_MINI_WINDOW) return;
+  if (!bridge?.appReady || IS_MINI_WINDOW) return signInChecked;
+  await new Promise<void>(whenFirstStarted);
+  foreseeUser();
+  if (!state.currentAuthUser) await signInChecked;
   try {
-    await preload(reportTo(bridge));
+    await preload(reportTo(bridge), signInChecked);
   } catch (failure) {
     console.warn('[Kavoron]', failure);
   }
@@ -52,11 +58,9 @@ function reportTo(bridge: DesktopBridge): Report {
   };
 }
 
-async function preload(report: Report): Promise<void> {
-  if (!state.currentAuthUser) {
-    report(1, t('Bitte anmelden'));
-    return;
-  }
+async function preload(report: Report, signInChecked: Promise<void>): Promise<void> {
+  const askToSignIn = () => report(1, t('Bitte anmelden'));
+  if (!state.currentAuthUser) return askToSignIn();
   report(0.12, t('Verbinde mit Server …'));
   const copy = loadLibraryCache();
   const hasCopy = copy !== undefined && copy.length > 0;
@@ -75,6 +79,8 @@ async function preload(report: Report): Promise<void> {
   // With a copy at hand the server's list may come whenever it likes.
   if (hasCopy) void ensureLibraryMeta(true);
   report(0.95, t('Fast fertig …'));
+  await signInChecked;
+  if (!state.currentAuthUser) return askToSignIn();
 
   const count = state.libraryRawFiles.length;
   report(1, count > 0 ? tf('{0} Titel bereit', count) : t('Bereit'));
