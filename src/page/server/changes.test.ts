@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { ReplyRecord } from '../core/request';
+import type { Changes } from './changes';
 
 interface Note {
   track: string;
@@ -12,26 +13,30 @@ let sent: { text: string; answer(reply: ReplyRecord): void }[];
 let toasts: string[];
 let shown: string[];
 
-/** Starts the page, which finds on the device what the last one left there. */
-async function start(userId = 1) {
+/** Starts the page, which finds on the device what the last one left there; the notes may come after the sign-in. */
+async function start(userId = 1, isLate = false) {
   vi.resetModules();
   sent = [];
   shown = [];
   const { page, provide } = await import('../core/page');
-  const { setAuthUser } = await import('../core/session');
+  const { joinSession, setAuthUser } = await import('../core/session');
   const { startLoaded } = await import('../core/started');
   const { changesOf } = await import('./changes');
   startLoaded();
   provide(page, { showToast: (text) => void toasts.push(text) });
-  const notes = changesOf<Note>('note', {
-    touches: ({ track }) => [track],
-    send: ({ text }) => new Promise((answer) => sent.push({ text, answer })),
-    update: () => {
-      shown = notes.open().map(({ text }) => text);
-    },
-    merge: (_, later) => later,
-  });
   const signIn = (id: number) => setAuthUser({ id, name: `${id}`, email: '' });
+  if (isLate) signIn(userId);
+  let notes = {} as Changes<Note>;
+  await joinSession(async () => {
+    notes = changesOf<Note>('note', {
+      touches: ({ track }) => [track],
+      send: ({ text }) => new Promise((answer) => sent.push({ text, answer })),
+      update: () => {
+        shown = notes.open().map(({ text }) => text);
+      },
+      merge: (_, later) => later,
+    });
+  });
   signIn(userId);
   return { notes, signIn };
 }
@@ -124,6 +129,13 @@ it('sends what was left unsent after a restart, and only for whom it was', async
   await answerAll({ ok: true });
   await answerAll({ ok: true });
   expect(localStorage.getItem('kavoron_changes_v1_1')).toBeNull();
+});
+
+it('sends what was left unsent when its feature starts after the sign-in', async () => {
+  const former = await start();
+  void former.notes.make({ track: 'a', text: 'a1' });
+  await start(1, true);
+  expect([onTheirWay(), shown]).toEqual([['a1'], ['a1']]);
 });
 
 it('tells what the server has changed while it was asked something', async () => {

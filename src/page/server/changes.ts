@@ -187,23 +187,26 @@ function leaveMaker(change: Change): void {
   void tellRefusal(change);
 }
 
-onSignInChange((user) => {
+onSignInChange(() => {
   rest();
   endOutage();
   for (const change of changes) if (!isOfUser(change)) leaveMaker(change);
-  if (!user || !IS_MAIN_WINDOW) return;
-  for (const kept of keptChanges(user.id)) {
-    if (!kinds.has(kept.kind) || changes.some(({ id }) => id === kept.id)) continue;
-    void tellRefusal(add(user.id, kept));
-  }
-  for (const { kind, data } of ofUser()) kinds.get(kind)?.update(data, false);
-  void sendAll();
 });
 window.addEventListener('online', () => retry?.now());
 
 export function changesOf<Data>(name: string, kind: ChangeKind<Data>): Changes<Data> {
   kinds.set(name, kind as ChangeKind<unknown>);
   const open = () => ofUser().filter((change) => change.kind === name) as (Change & { data: Data })[];
+  // Each kind for itself, since its feature may start after the sign-in.
+  onSignInChange((user) => {
+    if (!user || !IS_MAIN_WINDOW) return;
+    for (const kept of keptChanges(user.id)) {
+      if (kept.kind !== name || changes.some(({ id }) => id === kept.id)) continue;
+      void tellRefusal(add(user.id, kept));
+    }
+    for (const { data } of open()) kind.update(data, false);
+    void sendAll();
+  });
 
   return {
     async make(data) {
