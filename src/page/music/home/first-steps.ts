@@ -49,7 +49,7 @@ export function startFirstSteps(): void {
   const section = byId('homeFirstSteps');
   handleActions(section, {
     search: () => openSearch(),
-    import: () => window.KavoronImport?.open(),
+    import: () => whenStarted(() => window.KavoronImport?.open()),
   });
   const view = section.closest('.view');
   view?.addEventListener('shown', draw);

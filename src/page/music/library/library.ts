@@ -95,7 +95,7 @@ export function startLibrary(): void {
     menu: openMenu,
     mode: ({ argument }) => setLibraryMode(argument === 'files' ? 'files' : 'likes'),
     'all-to-likes': () => void allFilesToLikes(),
-    import: () => window.KavoronImport?.open(),
+    import: () => whenStarted(() => window.KavoronImport?.open()),
     'smart-shuffle': () => void window.KavoronSofort?.smartShuffle(),
     folder: () => void chooseMusicFolder(),
     search: onLibrarySearchInput,

@@ -57,7 +57,7 @@ export function startPlaylists(): void {
       event.preventDefault();
       void createPlaylist();
     },
-    import: () => window.KavoronImport?.open(),
+    import: () => whenStarted(() => window.KavoronImport?.open()),
     open: ({ element }) => void page.openPlaylist(nameOf(element)),
     menu: ({ event, element }) => page.openPlaylistMenu(event, nameOf(element)),
     retry: () => void page.refreshPlaylists(),

@@ -3,6 +3,7 @@ import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { isSeen } from '../../core/seen';
 import { authToken } from '../../core/session';
+import { whenStarted } from '../../core/started';
 import { t } from '../../core/text';
 import { uncoverViews } from '../../frame/views/uncover-views';
 import { openView } from '../../frame/views/views';
@@ -143,8 +144,14 @@ function forgetOldest(conversation: Conversation | undefined): void {
 }
 const SHOWN_AT_FIRST = 50;
 
-/** Without an id it shows the list alone. */
-export function openConversation(id: number | null, person?: Parameters<typeof conversationWith>[1]): void {
+type Person = Parameters<typeof conversationWith>[1];
+
+/** Without an id it shows the list alone. The friends can be pressed before the chat has its view. */
+export function openConversation(id: number | null, person?: Person): void {
+  whenStarted(() => open(id, person));
+}
+
+function open(id: number | null, person: Person): void {
   if (!authToken()) {
     page.showToast(t('Bitte zuerst anmelden'));
     return;

@@ -1,5 +1,6 @@
 /** The card of a user's profile, which opens beside what was clicked. */
 import { page } from '../../core/page';
+import { whenStarted } from '../../core/started';
 import { grouped, joinFacts, t, tf } from '../../core/text';
 import type { FriendEntry, ProfileCards } from '../../facades/people';
 import { playCommunityStation } from '../../music/radio/community-stations';
@@ -93,7 +94,8 @@ function toggleListening(user: User): void {
 const actionsFor = (user: User): Record<string, Action> => ({
   play: ({ argument }) => void playCommunityStation(user.id, decodeURIComponent(argument)),
   listen: () => toggleListening(user),
-  write: () => window.KavoronChat?.open(user.id, { name: nameOf(user), avatar: pictureOf(user) }),
+  write: () =>
+    whenStarted(() => window.KavoronChat?.open(user.id, { name: nameOf(user), avatar: pictureOf(user) })),
   invite: () => void invite(user),
   friends: () => window.KavoronFriends?.open(),
 });

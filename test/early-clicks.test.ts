@@ -1,0 +1,29 @@
+import type { Route } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { launch } from './launch';
+
+it('makes up for what the user has done before all features were there', async () => {
+  const { page } = await launch({ server: { accounts: ['lena', 'jonas'] }, as: 'lena' });
+  const main = await page('main');
+  /** Starts the page anew as on a slow line; the result lets the rest of it come. */
+  async function startSlowly(): Promise<() => Promise<void>> {
+    const held = new Promise<Route>((hold) => void main.route(/later-modules.*\.js/, hold, { times: 1 }));
+    await main.reload();
+    await main.locator('#authGate').waitFor({ state: 'hidden' });
+    return async () => (await held).continue();
+  }
+  const settings = main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' });
+  await settings.click();
+  await main.getByRole('tab', { name: 'Sprache' }).click();
+
+  const goOn = await startSlowly();
+  await settings.click();
+  expect(await main.locator('.st-page.on > .st-h').textContent()).toBe('Account');
+  await goOn();
+  await main.locator('#settingsPages').getByRole('button', { name: 'English' }).waitFor();
+
+  const goOnAgain = await startSlowly();
+  await main.locator('#kavFriends').getByRole('button', { name: 'Chats' }).click();
+  await goOnAgain();
+  await main.locator('#chatList').getByText('Jonas').waitFor();
+});
