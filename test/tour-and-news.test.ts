@@ -34,7 +34,11 @@ it('leads a new user through the window once, and tells once what a version brin
   await main.waitForTimeout(5000);
   expect(await main.locator('#kavTour, .wn-bg').count()).toBe(0);
 
-  await main.evaluate(() => localStorage.setItem('kavoron_changelog_seen', '0.9.0'));
+  // They come before the thanks for streaming, which wait.
+  await main.evaluate(() => {
+    localStorage.setItem('kavoron_changelog_seen', '0.9.0');
+    localStorage.removeItem('kavoron_danke_stream_v1_1');
+  });
   await main.reload();
   await news.waitFor();
 });

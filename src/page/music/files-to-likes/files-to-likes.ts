@@ -2,6 +2,7 @@
 
 import { isStreamName, isTrackName } from '../../../shared/track-name';
 import { page, state, wrap } from '../../core/page';
+import { whenStarted } from '../../core/started';
 import { readText, writeText } from '../../core/storage';
 import { sameUser } from '../../core/turns';
 import { fetchLibrary } from '../library/library-copy';
@@ -45,13 +46,13 @@ async function run(): Promise<void> {
   showThanks(result);
 }
 
-/** After a sign-in the user sees their music first. */
-const AFTER_SIGN_IN = 2500;
+/** After a sign-in the user sees their music first, and after a start the tour or the news, which come before this. */
+const AFTER_SIGN_IN = 3000;
 
 export function startFilesToLikes(): void {
   window.KavoronDanke = { run, show: showThanks };
   const beneath = wrap(page, 'hideAuthGate', () => {
     beneath();
-    setTimeout(run, AFTER_SIGN_IN);
+    whenStarted(() => setTimeout(run, AFTER_SIGN_IN));
   });
 }
