@@ -8,7 +8,6 @@ import { startMusicImport } from './account/music-import/music-import';
 import { startSleepTimer } from './account/sleep-timer/sleep-timer';
 import { startSmartHome } from './account/smart-home/smart-home';
 import { startTwoFactorCard } from './account/two-factor/two-factor-card';
-import { startAdministrators } from './admin/administrators/administrators';
 import { startAnnouncement } from './admin/announcement/announcement';
 import { IS_MINI_WINDOW } from './core/windows';
 import { startWallpaper } from './designs/wallpaper/wallpaper';
@@ -58,7 +57,6 @@ export const laterModules: Modules = [
   [startLinkedApps, inMainWindow],
   [startSmartHome, inMainWindow],
   [startSleepTimer, inMainWindow],
-  [startAdministrators, !IS_MINI_WINDOW],
   [startAnnouncement, !IS_MINI_WINDOW],
   [startLanguagePage, !IS_MINI_WINDOW],
   [startWhatsNew, !IS_MINI_WINDOW],

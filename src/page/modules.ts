@@ -8,6 +8,7 @@ import { startConnect } from './account/connect/connect';
 import { startSignIn } from './account/sign-in/sign-in';
 import { startUp } from './account/start-up/start-up';
 import { startTwoFactor } from './account/two-factor/two-factor';
+import { startAdministrators } from './admin/administrators/administrators';
 import { startSeen } from './core/seen';
 import { IS_EQ_WINDOW, IS_MAIN_WINDOW, IS_MINI_WINDOW } from './core/windows';
 import { startDesignRecord } from './designs/design-record/design-record';
@@ -196,6 +197,8 @@ export const modules: Modules = [
 
   // Account and looks; the design sync is the outermost layer on everything that changes the look.
   [startAccountPage, inMainWindow],
+  // Whenever its user leaves, the administrators' session has to end.
+  [startAdministrators, !IS_MINI_WINDOW],
   [startSeasons, everywhere],
   [startDesignSync, inMainWindow],
 ];
