@@ -5,7 +5,7 @@
 import './settings-window.css';
 import { haptic } from '../../core/haptic';
 import { page, provide, state } from '../../core/page';
-import { whenLoaded } from '../../core/started';
+import { whenLoaded, whenStarted } from '../../core/started';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { closeIcon, infoIcon, monitorIcon, paletteIcon, userIcon, usersIcon } from '../../ui/markup/icons';
@@ -14,7 +14,7 @@ import { showPanel } from '../../ui/overlays/panels';
 import { heroCard } from '../preview-tiles/hero-card';
 import { addHero } from './settings-pages';
 import { addSection, setBadge } from './settings-sections';
-import { isSectionOn, onToggled, openSettings, showSection, walkSections } from './shown-section';
+import { isSectionOn, onToggled, openSettings, showAgain, showSection, walkSections } from './shown-section';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -74,6 +74,7 @@ export function startSettingsWindow(): void {
     if (emoji && text) addHero(section, heroCard(color, emoji, title, text));
   }
   whenLoaded(() => panel.classList.add('ready'));
+  whenStarted(showAgain);
 
   window.KavoronSettings = {
     ...{ show: showSection, addSection, setBadge, isOn: isSectionOn, open: openSettings },

@@ -115,6 +115,16 @@ it('tells a page when it comes into sight and when it goes', async () => {
   expect(heard).toEqual(['account shown', 'account hidden', 'design shown', 'design hidden']);
 });
 
+it('has a section that comes while the window is open show what its feature draws', async () => {
+  localStorage.setItem(LAST_KEY, 'licht');
+  const { page, settings } = await load();
+  page.toggleSettingsPanel();
+  const draw = vi.fn();
+  settings.addSection(section('licht')).addEventListener('shown', draw);
+  (await import('../../core/started')).allStarted();
+  expect(draw).toHaveBeenCalledOnce();
+});
+
 it('opens on a page that the user may see', async () => {
   const { page, settings } = await load();
   settings.addSection(section('admin'));

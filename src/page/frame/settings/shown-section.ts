@@ -35,6 +35,13 @@ function updateSight(): void {
   next?.dispatchEvent(new Event('shown'));
 }
 
+/** For what has come to the page in sight since it showed: the page comes into sight once more. */
+export function showAgain(): void {
+  inSight?.dispatchEvent(new Event('hidden'));
+  inSight = undefined;
+  updateSight();
+}
+
 function turnTo(key: string): void {
   current = key;
   turned = true;
