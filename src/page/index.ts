@@ -34,7 +34,7 @@ async function startLater(): Promise<void> {
     // As at the page's start, their listeners hear of the user before anything is loaded.
     loadingGoesOn();
     start(later);
-  });
+  }).catch(reportError);
   startLoaded();
   allStarted();
 }

@@ -5,6 +5,7 @@ import { html, render, setBackground, webAddress } from '../ui/markup/markup';
 import { openLayer, startLayers } from '../ui/overlays/layers';
 import { provide, wrap } from './page';
 import { startPoll } from './poll';
+import { startLoaded, whenLoaded } from './started';
 import { readSettings, writeText } from './storage';
 import { formatTime, joinFacts, tf } from './text';
 
@@ -21,6 +22,23 @@ describe('wrap', () => {
     const first: typeof table.say = wrap(table, 'say', (text) => `first(${first(text)})`);
     const second: typeof table.say = wrap(table, 'say', (text) => `second(${second(text)})`);
     expect(table.say('x')).toBe('second(first(x))');
+  });
+});
+
+describe('the start', () => {
+  it('goes on with what has waited when some of it fails', () => {
+    const report = vi.fn();
+    vi.stubGlobal('reportError', report);
+    const failure = new Error('broken');
+    const work = vi.fn();
+    whenLoaded(() => {
+      throw failure;
+    });
+    whenLoaded(work);
+    startLoaded();
+    expect(work).toHaveBeenCalledOnce();
+    expect(report).toHaveBeenCalledWith(failure);
+    vi.unstubAllGlobals();
   });
 });
 

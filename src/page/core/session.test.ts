@@ -21,9 +21,12 @@ it('tells what starts after the sign-in of the user who is there, and nothing el
     onUserChange(() => seen.push(`${who}: another`));
     onSignInChange((now) => seen.push(`${who}: ${now?.id}`));
   };
-  await joinSession(listen('before'));
+  localStorage.setItem('kavoron_last_user', '6');
   setAuthUser(user(7));
-  seen.length = 0;
+  setAuthUser(null);
+  setAuthUser(user(7));
+  // The page may be loaded anew before all have heard of the new user.
+  expect(localStorage.getItem('kavoron_last_user')).toBe('6');
   await joinSession(listen('late'));
   expect(seen).toEqual(['late: another', 'late: 7']);
   setAuthUser(null);

@@ -91,18 +91,18 @@ export function onUserChange(listener: (formerId: string) => void): void {
   userListeners.push(listener);
 }
 
-/** Remembered on the device, since the next user may also come after a restart. */
+/** Remembered on the device, since the next user may also come after a restart: the last one of whom everybody has heard. */
 const LAST_USER_KEY = 'kavoron_last_user';
 let lastUserId = readText(LAST_USER_KEY);
-/** Whom the user who is signed in has followed, if that was somebody else. */
-let formerId: string | null = null;
+/** Until all listeners are there, a restart has to tell once more that another user has come. */
+let areAllThere = false;
 
 /** Answers with the last user's id when another one has come. */
 function takeOver({ id }: AuthUser): string | null {
   const former = lastUserId;
   lastUserId = String(id);
   if (lastUserId === former) return null;
-  writeText(LAST_USER_KEY, lastUserId);
+  if (areAllThere || former === null) writeText(LAST_USER_KEY, lastUserId);
   return former;
 }
 
@@ -112,8 +112,8 @@ export function setAuthUser(user: AuthUser | null): void {
   if (user) writeJson(USER_KEY, user);
   if (isSame) return;
   for (const drop of drops) drop();
-  formerId = user && takeOver(user);
-  if (formerId !== null) for (const listener of userListeners) listener(formerId);
+  const former = user && takeOver(user);
+  if (former !== null) for (const listener of userListeners) listener(former);
   for (const listener of signInListeners) listener(user);
 }
 
@@ -121,8 +121,12 @@ export function setAuthUser(user: AuthUser | null): void {
 export async function joinSession(start: () => Promise<void>): Promise<void> {
   const [users, signIns] = [userListeners.length, signInListeners.length];
   await start();
+  areAllThere = true;
+  const former = readText(LAST_USER_KEY);
+  if (former !== null && former !== lastUserId) {
+    writeText(LAST_USER_KEY, lastUserId);
+    for (const listener of userListeners.slice(users)) listener(former);
+  }
   const user = state.currentAuthUser;
-  if (!user) return;
-  if (formerId !== null) for (const listener of userListeners.slice(users)) listener(formerId);
-  for (const listener of signInListeners.slice(signIns)) listener(user);
+  if (user) for (const listener of signInListeners.slice(signIns)) listener(user);
 }

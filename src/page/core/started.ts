@@ -1,4 +1,4 @@
-/** Moments of the start for which work can wait. Afterwards it runs at once. */
+/** Moments of the start for which work can wait. Afterwards it runs at once. Work that fails doesn't keep the rest. */
 
 function createMoment() {
   let waiting: (() => void)[] | null = [];
@@ -10,7 +10,13 @@ function createMoment() {
     comes(): void {
       const works = waiting ?? [];
       waiting = null;
-      for (const work of works) work();
+      for (const work of works) {
+        try {
+          work();
+        } catch (failure) {
+          reportError(failure);
+        }
+      }
     },
     /** Has work wait until the moment comes once more. */
     comesAgain(): void {

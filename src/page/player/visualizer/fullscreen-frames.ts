@@ -52,4 +52,6 @@ export function onFullscreenFrames(draw: (now: number) => Pace, onClosed: () => 
   }
   byId('fsPlayer').addEventListener('shown', start);
   onSeenChange(start);
+  // The player may show already.
+  start();
 }

@@ -5,9 +5,9 @@ import { handleActions } from '../markup/actions';
 import { byId } from '../markup/elements';
 import { append, html } from '../markup/markup';
 
-/** What browsers say of connections that failed and of replies that are not JSON. */
+/** What browsers say of connections that failed, also for parts of the page itself, and of replies that are not JSON. */
 const NETWORK_TEXT =
-  /Unexpected end of JSON input|Failed to fetch|NetworkError|Load failed|Unexpected token '?<|is not valid JSON|JSON\.parse: unexpected|ERR_CONNECTION|network error/i;
+  /Unexpected end of JSON input|Failed to fetch|NetworkError|Load failed|Unexpected token '?<|is not valid JSON|JSON\.parse: unexpected|ERR_CONNECTION|network error|preload CSS|dynamically imported module|Importing a module script failed/i;
 
 /** Milliseconds for which a notice shows, and for which repeats only count. */
 const NETWORK = { shown: 5000, counts: 60_000 };

@@ -39,7 +39,8 @@ it('folds lost connections and replies that are not JSON into one notice', () =>
   showJsError('Promise-Fehler: Failed to fetch');
   showJsError(`Unexpected token '<', "<!doctype "... is not valid JSON`);
   showJsError('Unexpected token < in JSON at position 0');
-  expect(notices()).toEqual([`${NETWORK}×3`]);
+  showJsError('JS-Fehler: Uncaught Error: Unable to preload CSS for https://example.org/part.css');
+  expect(notices()).toEqual([`${NETWORK}×4`]);
 });
 
 it('keeps the three newest failures, as plain text', () => {
