@@ -98,6 +98,14 @@ it('comes back to the last section as soon as that is there', async () => {
   expect([keysOf('.on[data-key]'), onShow.mock.calls.length]).toEqual([['licht', 'licht'], 2]);
 });
 
+it('leaves the user on the page that they see when the last section comes late', async () => {
+  localStorage.setItem(LAST_KEY, 'quests');
+  const { page, settings } = await load();
+  page.toggleSettingsPanel();
+  settings.addSection(section('quests'));
+  expect([settings.isOn('account'), keysOf('.on[data-key]')]).toEqual([true, ['account', 'account']]);
+});
+
 it('tells a page when it comes into sight and when it goes', async () => {
   const { page, settings, settingsPage } = await load();
   const heard: string[] = [];

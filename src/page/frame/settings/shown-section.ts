@@ -68,9 +68,12 @@ export function openSettings(key: string): void {
   if (!state.settingsOpen) page.toggleSettingsPanel();
 }
 
-/** Turns to a section that has just come, if it was waited for; says whether it was the last one before the start. */
+/**
+ * Turns to a section that has just come, if it was waited for; says whether it was the last one before the start. Once the
+ * window is open, the user stays where they are.
+ */
 export function restoreSection(key: string): boolean {
-  const isLast = key !== current && key === readText(LAST_KEY);
+  const isLast = key !== current && !isOpen() && key === readText(LAST_KEY);
   if (isLast || key === current) turnTo(key);
   return isLast;
 }
