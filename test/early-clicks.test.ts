@@ -12,15 +12,11 @@ it('makes up for what the user has done before all features were there', async (
     await main.locator('#authGate').waitFor({ state: 'hidden' });
     return async () => (await held).continue();
   }
-  const settings = main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' });
-  await settings.click();
-  await main.getByRole('tab', { name: 'Sprache' }).click();
-
   const goOn = await startSlowly();
-  await settings.click();
-  expect(await main.locator('.st-page.on > .st-h').textContent()).toBe('Account');
+  await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
+  expect(await main.locator('#importCard').count()).toBe(0);
   await goOn();
-  await main.locator('#settingsPages').getByRole('button', { name: 'English' }).waitFor();
+  await main.locator('#importCard').getByText('Mit Spotify anmelden').waitFor();
 
   const goOnAgain = await startSlowly();
   await main.locator('#kavFriends').getByRole('button', { name: 'Chats' }).click();

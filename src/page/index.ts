@@ -2,6 +2,7 @@
 import './ui/style/index.css';
 import { joinSession } from './core/session';
 import { allStarted, firstStarted, loadingGoesOn, startLoaded, whenLoaded } from './core/started';
+import { IS_MINI_WINDOW } from './core/windows';
 import { type Modules, modules } from './modules';
 
 function start(modules: Modules): void {
@@ -29,12 +30,15 @@ async function fetchLater(): Promise<Modules> {
 }
 
 async function startLater(): Promise<void> {
-  await joinSession(async () => {
-    const later = await fetchLater();
-    // As at the page's start, their listeners hear of the user before anything is loaded.
-    loadingGoesOn();
-    start(later);
-  }).catch(reportError);
+  // The mini-player has none of them.
+  if (!IS_MINI_WINDOW) {
+    await joinSession(async () => {
+      const later = await fetchLater();
+      // As at the page's start, their listeners hear of the user before anything is loaded.
+      loadingGoesOn();
+      start(later);
+    }).catch(reportError);
+  }
   startLoaded();
   allStarted();
 }

@@ -69,7 +69,13 @@ async function preload(report: Report, signInChecked: Promise<void>): Promise<vo
   void refreshFavoritesCache();
   report(hasCopy ? 0.35 : 0.2, hasCopy ? t('Bibliothek bereit') : t('Bibliothek wird geladen …'));
 
-  if (!hasCopy) await within(LIBRARY_WAIT, fetchLibrary());
+  if (!hasCopy) {
+    const fetched = within(LIBRARY_WAIT, fetchLibrary());
+    // Who has to sign in needn't wait for the library of before.
+    await signInChecked;
+    if (!state.currentAuthUser) return askToSignIn();
+    await fetched;
+  }
   report(0.4, tf('{0} Titel gefunden', state.libraryRawFiles.length));
 
   const covers = prepareCovers(report);

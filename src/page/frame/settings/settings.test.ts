@@ -123,10 +123,10 @@ it('tells a page when it comes into sight and when it goes', async () => {
   expect(heard).toEqual(['account shown', 'account hidden', 'design shown', 'design hidden']);
 });
 
-it('has a section that comes while the window is open show what its feature draws', async () => {
-  localStorage.setItem(LAST_KEY, 'licht');
+it('has a section that is waited for show what its feature draws', async () => {
   const { page, settings } = await load();
   page.toggleSettingsPanel();
+  settings.show('licht');
   const draw = vi.fn();
   settings.addSection(section('licht')).addEventListener('shown', draw);
   (await import('../../core/started')).allStarted();
