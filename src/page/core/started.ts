@@ -33,3 +33,14 @@ export const { when: whenLoaded, comes: startLoaded, comesAgain: loadingGoesOn }
 
 /** All modules have started, so that work finds all operations with all their layers. */
 export const { when: whenStarted, comes: allStarted } = createMoment();
+
+/** Uses what a later module offers as soon as it is there: `whenOffered('KavoronChat', (chat) => chat.list())`. */
+export function whenOffered<Name extends keyof Window>(
+  name: Name,
+  use: (offer: NonNullable<Window[Name]>) => void,
+): void {
+  whenStarted(() => {
+    const offer = window[name];
+    if (offer) use(offer);
+  });
+}

@@ -1,7 +1,7 @@
 /** Invites somebody who has no music yet to find a first song. */
 
 import { onSignInChange } from '../../core/session';
-import { whenStarted } from '../../core/started';
+import { whenOffered } from '../../core/started';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { searchIcon } from '../../ui/markup/icons';
@@ -49,7 +49,7 @@ export function startFirstSteps(): void {
   const section = byId('homeFirstSteps');
   handleActions(section, {
     search: () => openSearch(),
-    import: () => whenStarted(() => window.KavoronImport?.open()),
+    import: () => whenOffered('KavoronImport', (dialog) => dialog.open()),
   });
   const view = section.closest('.view');
   view?.addEventListener('shown', draw);
@@ -58,8 +58,5 @@ export function startFirstSteps(): void {
   });
   onSignInChange(() => {
     hasAimed = false;
-  });
-  whenStarted(() => {
-    section.querySelector('[data-click="import"]')?.toggleAttribute('hidden', !window.KavoronImport);
   });
 }

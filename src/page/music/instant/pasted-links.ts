@@ -2,7 +2,7 @@
 import { streamName } from '../../../shared/track-name';
 import { page } from '../../core/page';
 import { lacksRoute, route, serverModule } from '../../core/request';
-import { whenStarted } from '../../core/started';
+import { whenOffered } from '../../core/started';
 import { t } from '../../core/text';
 import type { InstantPlay, LinkInfo } from '../../facades/music';
 import { awaitMusic } from '../../player/playback/transport';
@@ -33,7 +33,7 @@ export const playLink: InstantPlay['playLink'] = async (link, options = {}) => {
   const info = await infoForLink(link);
   const { ok, error, kind, artist = '', title = '', vid = '', name } = info;
   if (!ok) page.showToast(t(error || 'Diesen Link kann Kavoron nicht abspielen'));
-  else if (kind === 'playlist') whenStarted(() => window.KavoronImport?.open({ text: link }));
+  else if (kind === 'playlist') whenOffered('KavoronImport', (dialog) => dialog.open({ text: link }));
   else if (options.like) await like(name ?? streamName(artist, title, vid), true);
   else if (isWanted()) await listen(artist, title, { vid, next: options.next ?? false });
   return info;

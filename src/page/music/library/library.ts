@@ -2,7 +2,7 @@
 import './library.css';
 import { state } from '../../core/page';
 import { onSignInChange, onUserChange } from '../../core/session';
-import { whenLoaded, whenStarted } from '../../core/started';
+import { whenLoaded, whenOffered } from '../../core/started';
 import { showTrackContextMenu } from '../../frame/track-menu/track-menu';
 import { addTab } from '../../frame/views/views';
 import { playList } from '../../player/queue/shuffle-and-repeat';
@@ -95,7 +95,7 @@ export function startLibrary(): void {
     menu: openMenu,
     mode: ({ argument }) => setLibraryMode(argument === 'files' ? 'files' : 'likes'),
     'all-to-likes': () => void allFilesToLikes(),
-    import: () => whenStarted(() => window.KavoronImport?.open()),
+    import: () => whenOffered('KavoronImport', (dialog) => dialog.open()),
     'smart-shuffle': () => void window.KavoronSofort?.smartShuffle(),
     folder: () => void chooseMusicFolder(),
     search: onLibrarySearchInput,
@@ -127,8 +127,4 @@ export function startLibrary(): void {
     if (user) whenLoaded(loadLikes);
   });
   view.addEventListener('shown', () => void refreshLibrary(true));
-  whenStarted(() => {
-    byId('libImport').hidden = !window.KavoronImport;
-    byId('libSmartShuffle').hidden = !window.KavoronSofort;
-  });
 }

@@ -2,7 +2,7 @@
 import './playlists.css';
 import { page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
-import { whenStarted } from '../../core/started';
+import { whenOffered } from '../../core/started';
 import { t, tf, withoutSign } from '../../core/text';
 import { viewHero } from '../../frame/preview-tiles/hero-card';
 import { addTrackAction } from '../../frame/track-menu/track-menu';
@@ -57,7 +57,7 @@ export function startPlaylists(): void {
       event.preventDefault();
       void createPlaylist();
     },
-    import: () => whenStarted(() => window.KavoronImport?.open()),
+    import: () => whenOffered('KavoronImport', (dialog) => dialog.open()),
     open: ({ element }) => void page.openPlaylist(nameOf(element)),
     menu: ({ event, element }) => page.openPlaylistMenu(event, nameOf(element)),
     retry: () => void page.refreshPlaylists(),
@@ -66,8 +66,5 @@ export function startPlaylists(): void {
   view.addEventListener('again', () => page.closePlaylistDetail());
   view.addEventListener('shown', () => void page.refreshPlaylists());
   onUserChange(() => void page.refreshPlaylists());
-  whenStarted(() => {
-    byId('playlistImport').hidden = !window.KavoronImport;
-  });
   onPlaylistsChange(showCount);
 }

@@ -133,8 +133,7 @@ export function linkBox({ url, info }: SearchState['link']): Markup {
     return box(
       t('Playlist oder Album erkannt'),
       url,
-      window.KavoronImport &&
-        html`<div class="ks-link-act">${linkButton('lnkimport', t('⤵ Übernehmen'), '')}</div>
+      html`<div class="ks-link-act">${linkButton('lnkimport', t('⤵ Übernehmen'), '')}</div>
         <p class="hint">${t('Wird als Playlist (oder in deine Lieblingssongs) übernommen und gestreamt – nichts wird heruntergeladen.')}</p>`,
     );
   }
@@ -144,7 +143,7 @@ export function linkBox({ url, info }: SearchState['link']): Markup {
     html`<div class="ks-link-act">
         ${linkButton('lnkplay', html`${playIcon}${t('Abspielen')}`, '')}${linkButton('lnknext', t('Als Nächstes'))}${linkButton('lnklike', '♥', 'secondary', t('Zu Lieblingssongs'))}
       </div>
-      ${window.KavoronImport && /[?&]list=/.test(url) && html`<p class="hint">${linkButton('lnkimport', `⤵ ${t('Ganze Playlist übernehmen')}`, 'small quiet')}</p>`}`,
+      ${/[?&]list=/.test(url) && html`<p class="hint">${linkButton('lnkimport', `⤵ ${t('Ganze Playlist übernehmen')}`, 'small quiet')}</p>`}`,
     info.cover,
   );
 }

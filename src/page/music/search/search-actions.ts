@@ -1,6 +1,7 @@
 /** What happens with a hit of the search: songs play at once, albums and artists open. */
 
 import { page } from '../../core/page';
+import { whenOffered } from '../../core/started';
 import { tf } from '../../core/text';
 import { playList } from '../../player/queue/shuffle-and-repeat';
 import { byId } from '../../ui/markup/elements';
@@ -57,9 +58,8 @@ async function linkAct(action: LinkAction): Promise<void> {
   const { q: link } = found;
   if (!link) return;
   if (action === 'lnkimport') {
-    if (!window.KavoronImport) return;
     closeSearch();
-    window.KavoronImport.open({ text: link });
+    whenOffered('KavoronImport', (dialog) => dialog.open({ text: link }));
     return;
   }
   const like = action === 'lnklike';

@@ -2,7 +2,6 @@
 import './search.css';
 import { API, page, provide, wrap } from '../../core/page';
 import { onUserChange } from '../../core/session';
-import { whenStarted } from '../../core/started';
 import { showSearchButton } from '../../frame/sidebar/sidebar';
 import { addHeaderButton } from '../../frame/window/header';
 import { iconButton } from '../../ui/controls/icon-button';
@@ -129,8 +128,6 @@ export function startSearch(): void {
   );
   startDownloadStrips();
   startAsking(draw);
-  // A link that another app shared may show already, without the import that it leads to.
-  whenStarted(draw);
   onUserChange(() => {
     closeSearch();
     byId('ksInput', HTMLInputElement).value = '';

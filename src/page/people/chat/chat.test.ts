@@ -4,7 +4,6 @@ import { answerWith, openEmptyPage } from '../../../../test/page';
 import { page, provide, state } from '../../core/page';
 import type { RequestOptions } from '../../core/request';
 import { setAuthUser, storeToken } from '../../core/session';
-import { allStarted } from '../../core/started';
 import { byId } from '../../ui/markup/elements';
 import { html } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
@@ -84,7 +83,6 @@ beforeAll(async () => {
   const { startViews } = await import('../../frame/views/views');
   startViews();
   startChat();
-  allStarted();
 });
 
 beforeEach(async () => {

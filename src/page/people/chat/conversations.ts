@@ -3,7 +3,6 @@ import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { isSeen } from '../../core/seen';
 import { authToken } from '../../core/session';
-import { whenStarted } from '../../core/started';
 import { t } from '../../core/text';
 import { uncoverViews } from '../../frame/views/uncover-views';
 import { openView } from '../../frame/views/views';
@@ -144,14 +143,8 @@ function forgetOldest(conversation: Conversation | undefined): void {
 }
 const SHOWN_AT_FIRST = 50;
 
-type Person = Parameters<typeof conversationWith>[1];
-
-/** Without an id it shows the list alone. The friends can be pressed before the chat has its view. */
-export function openConversation(id: number | null, person?: Person): void {
-  whenStarted(() => open(id, person));
-}
-
-function open(id: number | null, person: Person): void {
+/** Without an id it shows the list alone. */
+export function openConversation(id: number | null, person?: Parameters<typeof conversationWith>[1]): void {
   if (!authToken()) {
     page.showToast(t('Bitte zuerst anmelden'));
     return;

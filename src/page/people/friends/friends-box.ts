@@ -1,6 +1,7 @@
 /** The friends' box in the sidebar: who is there, what they hear, and the quick ways to them. */
 import './friends-box.css';
 import { haptic } from '../../core/haptic';
+import { whenOffered } from '../../core/started';
 import { readText, writeText } from '../../core/storage';
 import { t, tf } from '../../core/text';
 import type { FriendEntry, FriendsResponse } from '../../facades/people';
@@ -19,7 +20,6 @@ import {
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redrawParts } from '../../ui/markup/redraw';
 import { flairMarkup } from '../badges/badge-pictures';
-import { openConversation } from '../chat/conversations';
 import { friendsData, friendWith, hasChat } from '../friends-data/friends-data';
 import { isHeard, offersListening } from '../listen-along/hear-along';
 import { openCard } from '../profiles/profile-card';
@@ -136,8 +136,8 @@ export function startFriendsBox(): void {
   handleActions(box, {
     fold,
     add: openFriends,
-    chats: () => openConversation(null),
-    chat: ({ index }) => openConversation(index, friendWith(index)),
+    chats: () => whenOffered('KavoronChat', (chat) => chat.list()),
+    chat: ({ index }) => whenOffered('KavoronChat', (chat) => chat.open(index, friendWith(index))),
     listen: ({ index }) => toggleListen(index),
     invite: ({ index }) => void invite(index),
     friend: ({ index, element }) => openFriend(index, element),

@@ -2,6 +2,7 @@
 import './friends-page.css';
 import { page } from '../../core/page';
 import { onSignInChange } from '../../core/session';
+import { whenOffered } from '../../core/started';
 import { t, tf } from '../../core/text';
 import type { MeSummary } from '../../facades/people';
 import { settingsPage } from '../../frame/settings/settings-pages';
@@ -13,7 +14,6 @@ import { byId } from '../../ui/markup/elements';
 import { userPlusIcon } from '../../ui/markup/icons';
 import { append } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
-import { openConversation } from '../chat/conversations';
 import {
   changeFriends,
   friendsData,
@@ -167,7 +167,7 @@ export function startFriendsPage(): void {
     unfriend: once(unfriend),
     listen: ({ index }) => toggleListen(index),
     invite: ({ index }) => void invite(index),
-    chat: ({ index }) => openConversation(index, friendWith(index)),
+    chat: ({ index }) => whenOffered('KavoronChat', (chat) => chat.open(index, friendWith(index))),
     profile: ({ index, element }) => openCard(index, element, friendWith(index)),
     privacy: ({ argument }) => void choosePrivacy(argument),
   });

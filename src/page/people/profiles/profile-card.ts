@@ -1,6 +1,6 @@
 /** The card of a user's profile, which opens beside what was clicked. */
 import { page } from '../../core/page';
-import { whenStarted } from '../../core/started';
+import { whenOffered } from '../../core/started';
 import { grouped, joinFacts, t, tf } from '../../core/text';
 import type { FriendEntry, ProfileCards } from '../../facades/people';
 import { playCommunityStation } from '../../music/radio/community-stations';
@@ -95,7 +95,7 @@ const actionsFor = (user: User): Record<string, Action> => ({
   play: ({ argument }) => void playCommunityStation(user.id, decodeURIComponent(argument)),
   listen: () => toggleListening(user),
   write: () =>
-    whenStarted(() => window.KavoronChat?.open(user.id, { name: nameOf(user), avatar: pictureOf(user) })),
+    whenOffered('KavoronChat', (chat) => chat.open(user.id, { name: nameOf(user), avatar: pictureOf(user) })),
   invite: () => void invite(user),
   friends: () => window.KavoronFriends?.open(),
 });

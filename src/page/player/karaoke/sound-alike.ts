@@ -9,7 +9,7 @@ import { joinFacts, t, tf } from '../../core/text';
 import { listOf } from '../../server/replies';
 import { awaitMusic, sameChoice } from '../playback/transport';
 import { changeQueue, onOtherQueue, playQueue } from '../queue/change-queue';
-import { askKaraoke, NO_MODULE } from './stems';
+import { askKaraoke, NO_MODULE } from './karaoke-server';
 
 interface SoundalikeReply {
   /** With `ok: false`: the server is still preparing its answer. */

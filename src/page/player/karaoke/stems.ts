@@ -1,16 +1,14 @@
 /** Whether the server holds the track's stems, what it says about making them, and how to ask for that. */
 import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
-import { type Reply, route, serverModule } from '../../core/request';
+import { type Reply, route } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { clockIcon, refreshIcon, slidersIcon, stemsIcon, warningIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { engine } from './karaoke-engine';
+import { askKaraoke, NO_MODULE } from './karaoke-server';
 import { karaoke, type StemsStatus } from './karaoke-state';
-
-export const NO_MODULE = 'Server-Update nötig (kavoron_studio)';
-export const askKaraoke = serverModule('kavoron_studio', { unreadable: 'Serverfehler' });
 
 export const loadStems = (track: TrackName) => askKaraoke<StemsStatus>(route`/api/stems?track=${track}`);
 
