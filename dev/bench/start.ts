@@ -4,7 +4,7 @@ import { type Program, type ProgramOptions, signIn, startProgram } from '../prog
 import { startPracticeServer } from '../server/server';
 import { type BenchRow, median } from './row';
 
-const ROUNDS = 7;
+const ROUNDS = 11;
 export const EMPTY_PROGRAM = join(import.meta.dirname, 'empty-program');
 
 export async function benchStart(): Promise<BenchRow[]> {
@@ -36,7 +36,9 @@ export async function firstStart(server: string, account = 'viel'): Promise<Prog
   const page = await first.page('main');
   await signIn(page, account);
   await page.locator('.tab-btn[data-view="library"]').click();
-  await page.waitForFunction(() => localStorage.getItem('kavoron_library_cache_v1') !== null);
+  await page.waitForFunction(() =>
+    ['kavoron_library_cache_v1', 'kavoron_likes_cache_v1'].every((key) => localStorage.getItem(key) !== null),
+  );
   await first.close();
   return first;
 }

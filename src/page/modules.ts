@@ -110,6 +110,8 @@ export const modules: Modules = [
   [startNowPlaying, everywhere],
   [startDialogs, everywhere],
   [startSignIn, everywhere],
+  // The first requests are on their way while the others start.
+  [startUp, everywhere],
   [startDesignRecord, everywhere],
   [startDesignStudio, everywhere],
   [startTwoFactor, !IS_MINI_WINDOW],
@@ -153,9 +155,6 @@ export const modules: Modules = [
   [startMediaKeys, inMainWindow],
   [startEqualizerRelay, inMainWindow],
   [startUpdateDisplay, inMainWindow],
-
-  // The first requests are on their way while the features start.
-  [startUp, everywhere],
 
   // Music
   [startLibrary, everywhere],

@@ -2,7 +2,7 @@
 
 import { isAndroid } from '../../core/host';
 import { API, state } from '../../core/page';
-import { startLoaded } from '../../core/started';
+import { startLoaded, whenFirstStarted } from '../../core/started';
 import { writeText } from '../../core/storage';
 import { IS_MINI_WINDOW } from '../../core/windows';
 import { refreshServerIndicator } from '../../frame/window/header';
@@ -18,7 +18,7 @@ export function startUp(): void {
   document.body.dataset['fsTheme'] = state.fsTheme;
   // A setting that is no more.
   writeText('kavoron_bongocat', null);
-  if (IS_MINI_WINDOW) hideLargeParts();
+  if (IS_MINI_WINDOW) whenFirstStarted(hideLargeParts);
   void refreshServerIndicator();
   void initFolderCheck();
   void resumeOngoingDownloadIfAny();

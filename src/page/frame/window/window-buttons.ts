@@ -1,6 +1,5 @@
 /** The buttons of the desktop program's window, which has no frame of its own, and the strip that it is dragged by. */
 import './window-buttons.css';
-import { whenFirstStarted } from '../../core/started';
 import { handleActions } from '../../ui/markup/actions';
 import { closeIcon, maximizeIcon, minimizeIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
@@ -22,7 +21,7 @@ export function startWindowButtons(): void {
   });
   document.body.append(create(html`<div class="main-only" id="kavDragStrip"></div>`), buttons);
   // In the browser's top layer no view covers them, and no drag area takes their clicks. Getting there has the whole page
-  // styled, which is worth it once all modules have added to it.
-  whenFirstStarted(() => buttons.showPopover());
+  // laid out, for which the start doesn't wait.
+  setTimeout(() => buttons.showPopover());
   document.body.classList.add('kav-winctl');
 }
