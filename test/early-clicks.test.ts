@@ -22,4 +22,10 @@ it('makes up for what the user has done before all features were there', async (
   await main.locator('#kavFriends').getByRole('button', { name: 'Chats' }).click();
   await goOnAgain();
   await main.locator('#chatList').getByText('Jonas').waitFor();
+
+  const goOnOnceMore = await startSlowly();
+  await main.evaluate(() => window.KavoronDesignStudio?.open('wall'));
+  await main.locator('#designStudio .ds-wall').waitFor({ state: 'attached' });
+  await goOnOnceMore();
+  await main.locator('#designStudio').getByText('Eigenes Bild / Video').waitFor();
 });

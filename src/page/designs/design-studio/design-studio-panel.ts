@@ -1,11 +1,12 @@
 /** The design studio's panel at the window's right: a head, tabs, what the tab holds, and what becomes of the draft. */
 import './design-studio.css';
 import { page } from '../../core/page';
+import { whenOffered } from '../../core/started';
 import { t } from '../../core/text';
 import type { DesignStudioTab } from '../../facades/designs';
 import { setPressed } from '../../ui/controls/pressed';
 import { closeIcon, undoIcon } from '../../ui/markup/icons';
-import { create, html, type Markup } from '../../ui/markup/markup';
+import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { isPressed, whenReleased } from '../../ui/markup/press';
 import { redrawParts } from '../../ui/markup/redraw';
 import { numberOf } from '../design-record/theme-draft';
@@ -89,11 +90,12 @@ function contentOfTab(): readonly Markup[] {
 
 /** The wallpaper's controls act at once and are wired anew each time, so they get a new element. */
 function drawWallpaper(): void {
-  const wallpaper = window.KavoronWallpaper;
-  const content = wallpaper?.studioHtml() ?? html`<p class="empty">Wallpaper nicht verfügbar.</p>`;
-  const box = create(html`<div class="ds-wall">${content}</div>`);
+  const box = create(html`<div class="ds-wall"></div>`);
   body.replaceChildren(box);
-  wallpaper?.bindStudio(box, drawDesignStudio);
+  whenOffered('KavoronWallpaper', (wallpaper) => {
+    render(box, wallpaper.studioHtml());
+    wallpaper.bindStudio(box, drawDesignStudio);
+  });
 }
 
 let drawn = '';
