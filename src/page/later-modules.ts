@@ -1,6 +1,6 @@
 /**
- * What the first picture doesn't need: it is fetched and started once that is there, in this order. The modules of the
- * first picture test for what these offer.
+ * What the first picture doesn't need: it is fetched and started once that is there, in this order. What it offers, the
+ * modules of the first picture use by `whenOffered`.
  */
 
 import { startLinkedApps } from './account/linked-apps/linked-apps';
