@@ -91,7 +91,10 @@ export function onUserChange(listener: (formerId: string) => void): void {
   userListeners.push(listener);
 }
 
-/** Remembered on the device, since the next user may also come after a restart: the last one of whom everybody has heard. */
+/**
+ * Remembered on the device, since the next user may also come after a restart: the last one of whom all listeners have
+ * heard.
+ */
 const LAST_USER_KEY = 'kavoron_last_user';
 let lastUserId = readText(LAST_USER_KEY);
 /** Until all listeners are there, a restart has to tell once more that another user has come. */

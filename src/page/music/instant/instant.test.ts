@@ -7,7 +7,6 @@ import { streamName } from '../../../shared/track-name';
 import '../../modules';
 import { page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
-import { allStarted } from '../../core/started';
 import { startPlayerBars } from '../../player/bars/player-bars';
 import { startSoundalike } from '../../player/karaoke/sound-alike';
 import { startPlayback } from '../../player/playback/playback';
@@ -77,7 +76,6 @@ beforeAll(async () => {
   startQueuePanel();
   startPlayerBars();
   startInstantPlay();
-  allStarted();
   provide(page, {
     async request(path, options) {
       open++;

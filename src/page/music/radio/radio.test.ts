@@ -3,7 +3,6 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
 import '../../modules';
 import { page, provide, state } from '../../core/page';
-import { allStarted } from '../../core/started';
 import { topBarActions } from '../../frame/top-bar/top-bar';
 import { startViews } from '../../frame/views/views';
 import { endSources, isRunning, onServedSource, servedSource } from '../../player/playback/sources';
@@ -62,7 +61,6 @@ beforeAll(() => {
   startHost();
   startViews();
   startRadio();
-  allStarted();
   provide(page, {
     showToast,
     loadLyricsForTrack: async () => {},

@@ -7,7 +7,7 @@ import { haptic } from '../../core/haptic';
 import { API, page, provide } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';
 import { onUserChange } from '../../core/session';
-import { whenStarted } from '../../core/started';
+import { whenFirstStarted } from '../../core/started';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery-operations';
@@ -191,7 +191,7 @@ export function startSuggestions(): void {
     hideDiscoverDropdown();
   });
   // The program streams everything: what once downloaded a song plays it.
-  whenStarted(() => {
+  whenFirstStarted(() => {
     provide(page, { startDownload: playFieldText });
   });
 }
