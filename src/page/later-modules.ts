@@ -9,7 +9,7 @@ import { startSleepTimer } from './account/sleep-timer/sleep-timer';
 import { startSmartHome } from './account/smart-home/smart-home';
 import { startTwoFactorCard } from './account/two-factor/two-factor-card';
 import { startAnnouncement } from './admin/announcement/announcement';
-import { IS_MINI_WINDOW } from './core/windows';
+import { IS_MAIN_WINDOW, IS_MINI_WINDOW } from './core/windows';
 import { startWallpaper } from './designs/wallpaper/wallpaper';
 import { startHotCues } from './dj/hot-cues/hot-cues';
 import { startAboutPage } from './frame/settings/about-page';
@@ -24,7 +24,7 @@ import { startSongRequests } from './live/song-requests/song-requests';
 import { startStreamStudio } from './live/stream-studio/stream-studio';
 import { startStreamerMode } from './live/streamer-mode/streamer-mode';
 import { startWatching } from './live/watching/watching';
-import { inMainWindow, type Modules } from './modules';
+import type { Modules } from './modules';
 import { startScreenshotImport } from './music/screenshot-import/screenshot-import';
 import { startUploads } from './music/uploads/uploads';
 import { startChat } from './people/chat/chat';
@@ -36,31 +36,31 @@ import { startVisualizer } from './player/visualizer/visualizer';
 
 export const laterModules: Modules = [
   [startAboutPage, !IS_MINI_WINDOW],
-  [startUploads, inMainWindow],
-  [startQuests, inMainWindow],
-  [startChat, inMainWindow],
-  [startSharedLists, inMainWindow],
-  [startYearReview, inMainWindow],
-  [startStreamStudio, inMainWindow],
-  [startLightShow, inMainWindow],
-  [startPcLights, inMainWindow],
-  [startHotCues, inMainWindow],
-  [startScreenshotImport, inMainWindow],
-  [startKaraoke, inMainWindow],
-  [startStreamerMode, inMainWindow],
-  [startSongRequests, inMainWindow],
-  [startOnAir, inMainWindow],
-  [startOnAirManager, inMainWindow],
-  [startWatching, inMainWindow],
+  [startUploads, IS_MAIN_WINDOW],
+  [startQuests, IS_MAIN_WINDOW],
+  [startChat, IS_MAIN_WINDOW],
+  [startSharedLists, IS_MAIN_WINDOW],
+  [startYearReview, IS_MAIN_WINDOW],
+  [startStreamStudio, IS_MAIN_WINDOW],
+  [startLightShow, IS_MAIN_WINDOW],
+  [startPcLights, IS_MAIN_WINDOW],
+  [startHotCues, IS_MAIN_WINDOW],
+  [startScreenshotImport, IS_MAIN_WINDOW],
+  [startKaraoke, IS_MAIN_WINDOW],
+  [startStreamerMode, IS_MAIN_WINDOW],
+  [startSongRequests, IS_MAIN_WINDOW],
+  [startOnAir, IS_MAIN_WINDOW],
+  [startOnAirManager, IS_MAIN_WINDOW],
+  [startWatching, IS_MAIN_WINDOW],
   [startTwoFactorCard, !IS_MINI_WINDOW],
-  [startMusicImport, inMainWindow],
-  [startLinkedApps, inMainWindow],
-  [startSmartHome, inMainWindow],
-  [startSleepTimer, inMainWindow],
+  [startMusicImport, IS_MAIN_WINDOW],
+  [startLinkedApps, IS_MAIN_WINDOW],
+  [startSmartHome, IS_MAIN_WINDOW],
+  [startSleepTimer, IS_MAIN_WINDOW],
   [startAnnouncement, !IS_MINI_WINDOW],
   [startLanguagePage, !IS_MINI_WINDOW],
   [startWhatsNew, !IS_MINI_WINDOW],
-  [startTour, inMainWindow],
-  [startWallpaper, inMainWindow],
-  [startVisualizer, inMainWindow],
+  [startTour, IS_MAIN_WINDOW],
+  [startWallpaper, IS_MAIN_WINDOW],
+  [startVisualizer, IS_MAIN_WINDOW],
 ];

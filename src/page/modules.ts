@@ -93,14 +93,13 @@ import './player/playback/player-state';
 import './ui/notices/toast';
 
 const everywhere = true;
-export const inMainWindow = IS_MAIN_WINDOW;
 
 export type Modules = readonly (readonly [start: () => void, runs: boolean])[];
 
 export const modules: Modules = [
   // Core
   [startNotices, everywhere],
-  [startSeen, inMainWindow],
+  [startSeen, IS_MAIN_WINDOW],
   [startDoubleClicks, everywhere],
   [startLayers, everywhere],
   [startPictures, everywhere],
@@ -120,9 +119,9 @@ export const modules: Modules = [
   [startSidebar, everywhere],
   [startCompactSearch, everywhere],
   [startHeader, everywhere],
-  [startWindowButtons, inMainWindow],
+  [startWindowButtons, IS_MAIN_WINDOW],
   [startFullscreenFlag, everywhere],
-  [startWheelVolume, inMainWindow],
+  [startWheelVolume, IS_MAIN_WINDOW],
   [startViews, everywhere],
   [startChips, everywhere],
   [startPanels, everywhere],
@@ -135,69 +134,69 @@ export const modules: Modules = [
   [startPreviewTiles, !IS_MINI_WINDOW],
 
   // Player
-  [startQueuePanel, inMainWindow],
-  [startEnqueuing, inMainWindow],
-  [startQueueAnimation, inMainWindow],
-  [startPlayerBars, inMainWindow],
-  [startTopBarControls, inMainWindow],
-  [startFullscreen, inMainWindow],
+  [startQueuePanel, IS_MAIN_WINDOW],
+  [startEnqueuing, IS_MAIN_WINDOW],
+  [startQueueAnimation, IS_MAIN_WINDOW],
+  [startPlayerBars, IS_MAIN_WINDOW],
+  [startTopBarControls, IS_MAIN_WINDOW],
+  [startFullscreen, IS_MAIN_WINDOW],
   [startFullscreenDesign, !IS_MINI_WINDOW],
-  [startDiscordCard, inMainWindow],
-  [startBarSwipe, inMainWindow],
+  [startDiscordCard, IS_MAIN_WINDOW],
+  [startBarSwipe, IS_MAIN_WINDOW],
   [startEqualizerPanel, !IS_MINI_WINDOW],
   [startMiniPlayer, IS_MINI_WINDOW],
-  [startMiniPlayerCommands, inMainWindow],
+  [startMiniPlayerCommands, IS_MAIN_WINDOW],
 
   // What the desktop program and the phone apps ask of the page
-  [startPhoneCallbacks, inMainWindow],
-  [startVersionLabel, inMainWindow],
-  [startJoinLinks, inMainWindow],
-  [startMediaKeys, inMainWindow],
-  [startEqualizerRelay, inMainWindow],
-  [startUpdateDisplay, inMainWindow],
+  [startPhoneCallbacks, IS_MAIN_WINDOW],
+  [startVersionLabel, IS_MAIN_WINDOW],
+  [startJoinLinks, IS_MAIN_WINDOW],
+  [startMediaKeys, IS_MAIN_WINDOW],
+  [startEqualizerRelay, IS_MAIN_WINDOW],
+  [startUpdateDisplay, IS_MAIN_WINDOW],
 
   // Music
   [startLibrary, everywhere],
-  [startSidebarPlaylists, inMainWindow],
-  [startPlaylists, inMainWindow],
-  [startPlaylistDetail, inMainWindow],
-  [startHome, inMainWindow],
-  [startListeningReview, inMainWindow],
-  [startForYou, inMainWindow],
+  [startSidebarPlaylists, IS_MAIN_WINDOW],
+  [startPlaylists, IS_MAIN_WINDOW],
+  [startPlaylistDetail, IS_MAIN_WINDOW],
+  [startHome, IS_MAIN_WINDOW],
+  [startListeningReview, IS_MAIN_WINDOW],
+  [startForYou, IS_MAIN_WINDOW],
   [startAlbums, everywhere],
-  [startArtists, inMainWindow],
-  [startRadio, inMainWindow],
+  [startArtists, IS_MAIN_WINDOW],
+  [startRadio, IS_MAIN_WINDOW],
 
   // People
   [startBadges, everywhere],
-  [startFriends, inMainWindow],
-  [startProfiles, inMainWindow],
-  [startListenAlong, inMainWindow],
-  [startJams, inMainWindow],
+  [startFriends, IS_MAIN_WINDOW],
+  [startProfiles, IS_MAIN_WINDOW],
+  [startListenAlong, IS_MAIN_WINDOW],
+  [startJams, IS_MAIN_WINDOW],
 
   // The Smart-DJ, and outside it what sends the player's commands to other devices
   [startBeat, everywhere],
   [startAnalysis, everywhere],
   [startPlanner, everywhere],
-  [startTransitions, inMainWindow],
-  [startMixDisplays, inMainWindow],
-  [startConnect, inMainWindow],
+  [startTransitions, IS_MAIN_WINDOW],
+  [startMixDisplays, IS_MAIN_WINDOW],
+  [startConnect, IS_MAIN_WINDOW],
   [startSongMap, everywhere],
 
   // Search and instant play
-  [startDownloads, inMainWindow],
-  [startSuggestions, inMainWindow],
-  [startPreviews, inMainWindow],
-  [startSearch, inMainWindow],
+  [startDownloads, IS_MAIN_WINDOW],
+  [startSuggestions, IS_MAIN_WINDOW],
+  [startPreviews, IS_MAIN_WINDOW],
+  [startSearch, IS_MAIN_WINDOW],
   [startOwnLyrics, !IS_EQ_WINDOW],
-  [startInstantPlay, inMainWindow],
-  [startFilesToLikes, inMainWindow],
-  [startPlaylistMenu, inMainWindow],
+  [startInstantPlay, IS_MAIN_WINDOW],
+  [startFilesToLikes, IS_MAIN_WINDOW],
+  [startPlaylistMenu, IS_MAIN_WINDOW],
 
   // Account and looks; the design sync is the outermost layer on everything that changes the look.
-  [startAccountPage, inMainWindow],
+  [startAccountPage, IS_MAIN_WINDOW],
   // Whenever its user leaves, the administrators' session has to end.
   [startAdministrators, !IS_MINI_WINDOW],
   [startSeasons, everywhere],
-  [startDesignSync, inMainWindow],
+  [startDesignSync, IS_MAIN_WINDOW],
 ];
