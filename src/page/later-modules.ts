@@ -26,7 +26,6 @@ import { startStreamerMode } from './live/streamer-mode/streamer-mode';
 import { startWatching } from './live/watching/watching';
 import type { Modules } from './modules';
 import { startScreenshotImport } from './music/screenshot-import/screenshot-import';
-import { startUploads } from './music/uploads/uploads';
 import { startChat } from './people/chat/chat';
 import { startQuests } from './people/quests/quests';
 import { startSharedLists } from './people/shared-lists/shared-lists';
@@ -36,7 +35,6 @@ import { startVisualizer } from './player/visualizer/visualizer';
 
 export const laterModules: Modules = [
   [startAboutPage, !IS_MINI_WINDOW],
-  [startUploads, IS_MAIN_WINDOW],
   [startQuests, IS_MAIN_WINDOW],
   [startChat, IS_MAIN_WINDOW],
   [startSharedLists, IS_MAIN_WINDOW],

@@ -56,6 +56,7 @@ import { startPreviews } from './music/previews/previews';
 import { startRadio } from './music/radio/radio';
 import { startSearch } from './music/search/search';
 import { startSuggestions } from './music/search/suggestions';
+import { startUploads } from './music/uploads/uploads';
 import { startBadges } from './people/badges/badges';
 import { startFriends } from './people/friends/friends';
 import { startJams } from './people/jams/jams';
@@ -166,6 +167,7 @@ export const modules: Modules = [
   [startAlbums, everywhere],
   [startArtists, IS_MAIN_WINDOW],
   [startRadio, IS_MAIN_WINDOW],
+  [startUploads, IS_MAIN_WINDOW],
 
   // People
   [startBadges, everywhere],
