@@ -109,7 +109,8 @@ test('fetches in the background only what the page hears by then, and as long as
   for (const name of ['skipped', 'heard', 'heard', 'followed']) cache.cacheLater(track(name), 100);
   cache.leave(track('skipped'));
   vi.advanceTimersByTime(100);
-  await vi.waitFor(() => expect(asked).toEqual(['heard', 'followed']));
+  // Each makes sure of the folder first, which may take one of them longer.
+  await vi.waitFor(() => expect(asked.toSorted()).toEqual(['followed', 'heard']));
   cache.leave(track('heard'));
   expect(ended).toEqual(['heard']);
 });
