@@ -6,9 +6,10 @@ import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 
-const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
-if (major < 20 || (major === 20 && minor < 19)) {
-  console.error(`Kavoron needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
+/** Below 22.12 Electron's package can't fetch its binary, and the stand-in for it runs on Linux only. */
+const oldest = process.platform === 'linux' ? '20.19' : '22.12';
+if (process.versions.node.localeCompare(oldest, 'en', { numeric: true }) < 0) {
+  console.error(`Kavoron needs Node.js ${oldest} or newer; this is ${process.versions.node}.`);
   process.exit(1);
 }
 

@@ -3,6 +3,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
+import { findChromium } from '../electron/chromium';
 
 const images = process.env['ARTWORK_TO'] ?? join(import.meta.dirname, '../../assets/img');
 const wanted = process.argv.slice(2);
@@ -15,7 +16,7 @@ const server = await createServer({
   server: { port: 0, hmr: false },
 });
 await server.listen();
-const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] });
+const browser = await chromium.launch({ executablePath: findChromium() });
 try {
   const page = await browser.newPage();
   page.on('pageerror', (failure) => console.error(failure));

@@ -176,7 +176,7 @@ export class Chromium {
   }
 }
 
-function findChromium(): string {
+export function findChromium(): string {
   const chosen = process.env['KAVORON_CHROMIUM'];
   if (chosen) return chosen;
   const folders = (process.env['PATH'] ?? '').split(delimiter);

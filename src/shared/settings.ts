@@ -32,6 +32,8 @@ const definitions = {
   overlayPort: { variable: 'KAVORON_OVERLAY_PORT', value: '5757' },
   /** Base address of the public interface that knows 30-second previews, without a trailing slash. */
   previewAddress: { variable: 'KAVORON_PREVIEWS', value: 'https://api.deezer.com' },
+  /** "1" leaves it to the web engine whether it draws on the graphics card, for computers on which that fails. */
+  safeGraphics: { variable: 'KAVORON_SAFE_GPU', value: '0' },
 } as const;
 
 /** The environment variables that name them. */

@@ -1,10 +1,10 @@
 /** What the web engine must know before it starts. */
 import { app, protocol } from 'electron';
+import { settings } from '../main-settings';
 
 export function configureWebEngine(): void {
-  // Drawing on the graphics card is forced, also on cards of the engine's list of bad drivers. It can be switched
-  // off where that fails.
-  if (process.env['KAVORON_SAFE_GPU'] !== '1') {
+  // Drawing on the graphics card is forced, also on cards of the engine's list of bad drivers.
+  if (settings.safeGraphics !== '1') {
     for (const name of ['enable-gpu-rasterization', 'enable-zero-copy', 'ignore-gpu-blocklist']) {
       app.commandLine.appendSwitch(name);
     }
