@@ -14,7 +14,8 @@ import { signatureOf } from './reports';
 
 const SHARE_KEY = 'kavoron_discord_listen';
 
-let lastSignature = '';
+/** Undefined until this page has told something: Discord may still name the song of one that was loaded anew, or crashed. */
+let lastSignature: string | undefined;
 
 const discordShareEnabled = () => readText(SHARE_KEY) !== '0';
 
