@@ -48,13 +48,14 @@ export function webAddress(address: Address): string | undefined {
   return address && /^https?:\/\//i.test(address) ? address : undefined;
 }
 
-/**
- * Shows a picture as an element's background, also one that the page holds itself; without one the element keeps its
- * own placeholder.
- */
+/** As `webAddress`, for pictures that scripts load: the page may hold them itself. */
+export function pictureSource(address: Address): string | undefined {
+  return address && /^(?:blob:|data:image\/)/i.test(address) ? address : webAddress(address);
+}
+
+/** Shows a picture as an element's background; without one the element keeps its own placeholder. */
 export function setBackground(element: HTMLElement, address: Address): void {
-  const isOwn = /^(?:blob:|data:image\/)/i.test(address ?? '');
-  const picture = isOwn ? address : webAddress(address);
+  const picture = pictureSource(address);
   element.style.backgroundImage = picture ? styleUrl(picture) : '';
 }
 
