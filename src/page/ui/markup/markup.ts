@@ -48,9 +48,13 @@ export function webAddress(address: Address): string | undefined {
   return address && /^https?:\/\//i.test(address) ? address : undefined;
 }
 
-/** As `webAddress`, for pictures that scripts load: the page may hold them itself. */
+/**
+ * As `webAddress`, for pictures that scripts load: the page may hold them itself, and where it lies on the web, so does
+ * whatever its own addresses lead to.
+ */
 export function pictureSource(address: Address): string | undefined {
-  return address && /^(?:blob:|data:image\/)/i.test(address) ? address : webAddress(address);
+  if (!address || /^(?:blob:|data:image\/)/i.test(address)) return address || undefined;
+  return URL.canParse(address, location.href) ? webAddress(new URL(address, location.href).href) : undefined;
 }
 
 /** Shows a picture as an element's background; without one the element keeps its own placeholder. */
