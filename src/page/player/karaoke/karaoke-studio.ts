@@ -9,7 +9,7 @@ import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { KaraokeOptions } from '../../facades/player';
 import { type PlaybackSource, sourceEnded, startSource } from '../playback/sources';
-import { currentSong } from '../playback/what-plays';
+import { currentSong, playsElsewhere } from '../playback/what-plays';
 import {
   engine,
   isPlaying,
@@ -222,9 +222,8 @@ async function goOn(skip: typeof API.next): Promise<void> {
   closeKaraoke(false);
   const isFree = turn();
   await skip().catch(() => {});
-  const { playing } = currentSong();
   await new Promise((resolve) => setTimeout(resolve, NEXT_SONG));
   if (!isFree() || !isTrackName(state.currentTrackName)) return;
-  // Whoever has paused the song in the player meanwhile doesn't want to hear it here either.
-  await openKaraoke(undefined, { play: !playing || currentSong().playing, keepTab: true });
+  // Whoever has paused the player meanwhile wants silence here too. Of another device the news may be old.
+  await openKaraoke(undefined, { play: playsElsewhere() || currentSong().playing, keepTab: true });
 }
