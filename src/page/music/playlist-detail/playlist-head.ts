@@ -10,7 +10,7 @@ import { chevronLeftIcon, moreIcon, playIcon, playlistIcon, shuffleIcon } from '
 import { html, setBackground } from '../../ui/markup/markup';
 import { heldTracks } from '../library/track-lists';
 import { totalsText } from '../library/track-totals';
-import { recordOf } from '../playlists/playlist-store';
+import { recordOf, shownName } from '../playlists/playlist-store';
 
 export const headMarkup = html`<button type="button" class="btn quiet small" id="playlistBack" data-click="back">${chevronLeftIcon}Zurück</button>
   <header class="cover-head" id="playlistHead">
@@ -54,7 +54,7 @@ function showHeroCover(first: TrackName | undefined): void {
 /** Draws what is known of the open playlist. */
 export function drawHead(name: string, tracks: readonly TrackName[]): void {
   const isKnown = heldTracks(name) !== undefined;
-  applyMarqueeTitle(byId('playlistDetailTitle'), name);
+  applyMarqueeTitle(byId('playlistDetailTitle'), shownName(name));
   byId('playlistDetailMeta').textContent = isKnown ? totalsText(tracks) : '';
   for (const button of byId('playlistDetail').querySelectorAll<HTMLButtonElement>('.needs-tracks')) {
     button.disabled = tracks.length === 0;

@@ -29,7 +29,7 @@ import { readTracks, shownTracks } from '../library/track-lists';
 import { isDetailShown } from '../playlist-detail/playlist-detail';
 import { queueTracks, shuffleTracks } from '../playlists/play-playlist';
 import { nameOf } from '../playlists/playlist-previews';
-import { onPlaylistsChange, readPlaylists, recordOf } from '../playlists/playlist-store';
+import { onPlaylistsChange, readPlaylists, recordOf, shownName } from '../playlists/playlist-store';
 import { publishPlaylist } from '../playlists/publish-playlist';
 import { openPlaylistFromSidebar } from '../playlists/sidebar-playlists';
 import { deletePlaylist, duplicatePlaylist, movePlaylist, renamePlaylist } from './manage-playlists';
@@ -112,7 +112,7 @@ function draw(): void {
   );
   redraw(
     byId('playlistContextMenu'),
-    html`<div class="playlist-menu-head no-i18n"><b>${menuName}</b><span>${record && joinFacts(tf('{0} Titel', record.count), record.is_public && t('wird gesendet'))}</span></div>${groups}`,
+    html`<div class="playlist-menu-head no-i18n"><b>${shownName(menuName)}</b><span>${record && joinFacts(tf('{0} Titel', record.count), record.is_public && t('wird gesendet'))}</span></div>${groups}`,
   );
 }
 

@@ -16,7 +16,7 @@ import { holdTracks } from '../library/track-lists';
 import { totalsText } from '../library/track-totals';
 import { changePlaylists, has } from './playlist-changes';
 import { createPreviews, markOf, nameOf, showCover } from './playlist-previews';
-import { changeHeld, heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
+import { changeHeld, heldPlaylists, onPlaylistsChange, readPlaylists, shownName } from './playlist-store';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -35,7 +35,7 @@ function row({ name, count, is_public }: PlaylistRecord): Markup {
   const isLikes = name === FAVORITES_PLAYLIST_NAME;
   return html`<div class="row" tabindex="-1" data-pl="${markOf(name)}" data-click="open">
     <span class="cover ${isLikes && 'likes'}">${isLikes ? heartFilledIcon : playlistIcon}</span>
-    <span class="row-text no-i18n" role="button"><span class="row-title">${name}</span><span class="row-sub">${tf('{0} Titel', count)}</span></span>
+    <span class="row-text no-i18n" role="button"><span class="row-title">${shownName(name)}</span><span class="row-sub">${tf('{0} Titel', count)}</span></span>
     ${is_public && html`<span class="badge accent">${t('Sender')}</span>`}
     <button type="button" class="icon-btn small" tabindex="-1" data-click="menu" title="Optionen (oder Rechtsklick)">${moreIcon}</button>
   </div>`;

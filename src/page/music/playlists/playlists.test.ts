@@ -9,6 +9,7 @@ type Modules = typeof import('../../core/page') &
   typeof import('../playlist-menu/manage-playlists') &
   typeof import('../library/track-lists') &
   typeof import('./playlists-list') &
+  typeof import('./add-to-playlist') &
   typeof import('../../core/session');
 let modules: Modules;
 let page: Modules['page'];
@@ -45,6 +46,7 @@ beforeAll(async () => {
     ...(await import('../playlist-menu/manage-playlists')),
     ...(await import('../library/track-lists')),
     ...(await import('./playlists-list')),
+    ...(await import('./add-to-playlist')),
     ...(await import('../../core/session')),
   };
   ({ page } = modules);
@@ -249,6 +251,38 @@ it('closes the open playlist when another device has deleted it', async () => {
   document.querySelector('#view-playlists')?.classList.add('active');
   await page.refreshPlaylists();
   expect([byId('playlistDetail').hidden, told]).toEqual([true, ['Diese Playlist gibt es nicht mehr']]);
+});
+
+it("calls the likes by a word of the user's language, and by their own name to the server", async () => {
+  const t = (text: string) => (text === 'Favoriten' ? 'Favorites' : text);
+  vi.stubGlobal('KavoronI18n', { lang: 'en', t, tf: t });
+  byId('sidebarPlaylistsToggle').click();
+  await page.openPlaylist('Favoriten');
+  await page.refreshPlaylists();
+  page.openPlaylistMenu(new MouseEvent('click'), 'Favoriten');
+  const places = ['sidebarPlaylists', 'playlistsList', 'playlistDetailTitle', 'playlistContextMenu'];
+  const shown = () =>
+    places.map((id) =>
+      byId(id)
+        .textContent.match(/Favorit(en|es)/g)
+        ?.join(),
+    );
+  expect(shown()).toEqual(['Favorites', 'Favorites', 'Favorites', 'Favorites']);
+
+  modules.provide(page, {
+    showChoice: async (_, choices) => choices.find((choice) => choice === 'Favorites') ?? null,
+  });
+  await modules.addToPlaylistPrompt(A);
+  await modules.tracksSent(['Favoriten']);
+  expect(playlists()['Favoriten']).toBe('DA');
+
+  // The user's own playlist of that name must not be taken for them.
+  music.playlists.set('Favorites', { tracks: [], isPublic: false });
+  await page.refreshPlaylists();
+  await modules.addToPlaylistPrompt(B);
+  await modules.tracksSent(['Favorites']);
+  expect(playlists()).toMatchObject({ Favoriten: 'DA', Favorites: 'B' });
+  vi.unstubAllGlobals();
 });
 
 it('likes the downloaded files once, the oldest first, and tries again after a failure', async () => {

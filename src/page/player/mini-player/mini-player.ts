@@ -82,7 +82,7 @@ export function startMiniPlayer(): void {
       </div>
       <div class="mp-controls">
         <button type="button" class="icon-btn" id="mpMuteBtn" data-click="volume" title="Lautstärke"><span id="mpVolumeIcon"></span></button>
-        <button type="button" class="icon-btn" data-click="previous" title="Zurück">${previousIcon}</button>
+        <button type="button" class="icon-btn" data-click="previous" title="Vorheriger Titel">${previousIcon}</button>
         <button type="button" class="np-btn play play-btn neutral" id="mpPlayBtn" data-click="play"></button>
         <button type="button" class="icon-btn" data-click="next" title="Weiter">${nextIcon}</button>
         <button type="button" class="icon-btn" id="mpLyricsToggleBtn" data-click="lyrics" title="Songtext an/aus (aus = großes Cover)">${lyricsIcon}</button>
