@@ -23,8 +23,8 @@ export const pageMarkup =
       <div class="no-i18n"><h1 id="artistName"></h1><p id="artistLine"></p></div>
     </header>
     <div class="line" id="artistActions" hidden>
-      <button type="button" class="btn large" data-click="play">${playIcon}${t('Abspielen')}</button>
-      <button type="button" class="btn large secondary" data-click="shuffle">${shuffleIcon}${t('Zufällig')}</button>
+      <button type="button" class="btn large" data-click="play" data-once>${playIcon}${t('Abspielen')}</button>
+      <button type="button" class="btn large secondary" data-click="shuffle" data-once>${shuffleIcon}${t('Zufällig')}</button>
     </div>
     <div id="artistNote"></div>
     <div class="fy-first">

@@ -27,7 +27,7 @@ function tile(playlist: PlaylistRecord): Markup {
   const shown = shownName(name);
   return html`<div class="tile no-i18n" role="button" tabindex="-1" data-pl="${markOf(name)}" data-click="open" title="${shown}">
     <span class="cover ${isLikes(playlist) && 'likes'}">${isLikes(playlist) ? heartFilledIcon : playlistIcon}
-      ${count > 0 && html`<span class="play-btn" data-click="play" title="${t('Abspielen')}">${playIcon}</span>`}</span>
+      ${count > 0 && html`<span class="play-btn" data-click="play" data-once title="${t('Abspielen')}">${playIcon}</span>`}</span>
     <span class="row-title">${shown}</span><span class="row-sub">${tf('{0} Titel', count)}</span>
   </div>`;
 }

@@ -20,9 +20,9 @@ export const headMarkup = html`<button type="button" class="btn quiet small" id=
       <p class="cut" id="playlistDetailMeta"></p>
     </div>
     <div class="line">
-      <button type="button" class="btn needs-tracks" data-click="play 0">${playIcon}<span class="if-room">Abspielen</span></button>
-      <button type="button" class="btn secondary needs-tracks" data-click="shuffle">${shuffleIcon}<span class="if-room">Shuffle</span></button>
-      <button type="button" class="btn secondary needs-tracks" id="playlistSmart" data-click="smart" title="Clever mischen + passende Empfehlungen einstreuen">✨<span class="if-room">Smart</span></button>
+      <button type="button" class="btn needs-tracks" data-click="play 0" data-once>${playIcon}<span class="if-room">Abspielen</span></button>
+      <button type="button" class="btn secondary needs-tracks" data-click="shuffle" data-once>${shuffleIcon}<span class="if-room">Shuffle</span></button>
+      <button type="button" class="btn secondary needs-tracks" id="playlistSmart" data-click="smart" data-once title="Clever mischen + passende Empfehlungen einstreuen">✨<span class="if-room">Smart</span></button>
       <button type="button" class="icon-btn" data-click="options" title="Playlist-Optionen">${moreIcon}</button>
     </div>
   </header>

@@ -25,7 +25,7 @@ import { append, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { type OpenMenu, openMenu } from '../../ui/overlays/menu';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
-import { readTracks, shownTracks } from '../library/track-lists';
+import { heldTracks, readTracks } from '../library/track-lists';
 import { isDetailShown } from '../playlist-detail/playlist-detail';
 import { queueTracks, shuffleTracks } from '../playlists/play-playlist';
 import { nameOf } from '../playlists/playlist-previews';
@@ -49,13 +49,22 @@ interface Entry {
   run: (name: string) => unknown;
 }
 
-/** Has the tracks as they are now played or queued. */
+/** How long the server may take to say what is new in a playlist whose tracks are known, in milliseconds. */
+const LONGEST_WAIT = 300;
+
+/** Has the tracks played or queued: as they are now, or as they are known where the server is slow or away. */
 const withTracks = (play: (tracks: readonly TrackName[]) => unknown) => async (name: string) => {
-  const { ok, error } = await readTracks(name);
-  const tracks = shownTracks(name);
-  if (!ok) page.showToast(error ?? t('Playlist konnte nicht geladen werden'));
-  else if (tracks.length === 0) page.showToast(t('Playlist ist leer'));
-  else await play(tracks);
+  const reading = readTracks(name);
+  const late = new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT));
+  if (heldTracks(name)?.length) await Promise.race([reading, late]);
+  else await reading;
+  const tracks = heldTracks(name);
+  if (tracks?.length) {
+    await play(tracks);
+    return;
+  }
+  const { ok, error } = await reading;
+  page.showToast(ok ? t('Playlist ist leer') : (error ?? t('Playlist konnte nicht geladen werden')));
 };
 
 /** Plays them, unless the user has chosen other music by the time they come. */

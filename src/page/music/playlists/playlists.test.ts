@@ -7,6 +7,7 @@ import { openEmptyPage } from '../../../../test/page';
 
 type Modules = typeof import('../../core/page') &
   typeof import('../playlist-menu/manage-playlists') &
+  typeof import('../playlist-menu/playlist-menu') &
   typeof import('../library/track-lists') &
   typeof import('./playlists-list') &
   typeof import('./add-to-playlist') &
@@ -44,6 +45,7 @@ beforeAll(async () => {
   modules = {
     ...(await import('../../core/page')),
     ...(await import('../playlist-menu/manage-playlists')),
+    ...(await import('../playlist-menu/playlist-menu')),
     ...(await import('../library/track-lists')),
     ...(await import('./playlists-list')),
     ...(await import('./add-to-playlist')),
@@ -243,6 +245,22 @@ it('makes one playlist however often the button is pressed, and says that it wor
   lift();
   expect([playlists()['Neu'], field.value, told]).toEqual(['', '', []]);
   expect(document.querySelector('#view-playlists .busy')).toBeNull();
+});
+
+it.each<[fault: Fault, played: string]>([
+  [{}, 'ABC'],
+  [{ delay: 1500 }, 'AB'],
+  [CUT, 'AB'],
+])('plays what it knows of a playlist, unless the server says more in time: %j', async (fault, played) => {
+  const setQueue = vi.fn((_: readonly string[]) => new Promise<never>(() => {}));
+  modules.provide(modules.API, { setQueue });
+  await modules.readTracks('Rock');
+  music.playlists.set('Rock', { tracks: [A, B, C], isPublic: false });
+  const lift = server.fault(TRACKS, fault);
+  void modules.playPlaylist('Rock');
+  await vi.waitFor(() => expect(setQueue).toHaveBeenCalledOnce());
+  lift();
+  expect(setQueue.mock.lastCall?.[0].map((name) => name[7]).join('')).toBe(played);
 });
 
 it('closes the open playlist when another device has deleted it', async () => {

@@ -39,7 +39,7 @@ const songCard = ({ title, artist }: SharedSong, id: number) =>
   html`<div class="chat-song">
     <i class="cover">${noteIcon}</i>
     <span class="row-text"><b class="row-title no-i18n">${title}</b><span class="row-sub ${artist && 'no-i18n'}">${artist || t('Unbekannter Interpret')}</span></span>
-    <button type="button" class="play-btn small" data-click="play ${id}" title="${t('Abspielen')}">${playIcon}</button>
+    <button type="button" class="play-btn small" data-click="play ${id}" data-once title="${t('Abspielen')}">${playIcon}</button>
   </div>`;
 
 function bubble({ id, text, track, deleted, at }: ChatMessage): Markup {
