@@ -273,6 +273,14 @@ it('likes the downloaded files once, the oldest first, and tries again after a f
   expect(thanks()).toBeUndefined();
 });
 
+it('thanks nobody for the move to streaming who never had a file, and looks only once', async () => {
+  const mark = `kavoron_danke_stream_v1_${modules.state.currentAuthUser?.id}`;
+  localStorage.removeItem(mark);
+  music.library.clear();
+  await window.KavoronDanke?.run();
+  expect([localStorage.getItem(mark), document.querySelector('.thanks')]).toEqual(['1', null]);
+});
+
 it('shows and changes nothing of the former user when another one signs in', async () => {
   const jonas = server.world.account('jonas');
   if (!jonas) throw new Error('No account');
