@@ -2524,7 +2524,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "⁧(يمكن للآخرين الاستماع)⁩",
 "Aus der Playlist entfernen": "إزالة من قائمة التشغيل",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "⁧اسحب للنقل (Alt + ↑ ↓‎)⁩",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "⁧لا أغاني في هذه القائمة بعد — أضفها من المكتبة عبر «+»⁩",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "⁧لا أغاني في هذه القائمة بعد – انقر بالزر الأيمن على أغنية أو اضغط ⋯، ثم «إضافة إلى قائمة تشغيل»⁩",
 "Es gibt schon eine Playlist mit diesem Namen": "توجد قائمة بهذا الاسم",
 "Verbindungsfehler": "خطأ في الاتصال",
 "Neuer Name der Playlist:": "الاسم الجديد للقائمة:",

@@ -2524,7 +2524,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "(other users can listen along)",
 "Aus der Playlist entfernen": "Remove from playlist",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "Drag to move (Alt + ↑ ↓)",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "No tracks in this playlist yet — add some in the library with “+”",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "No tracks in this playlist yet – right-click a song or press ⋯, then “Add to playlist”",
 "Es gibt schon eine Playlist mit diesem Namen": "There’s already a playlist with this name",
 "Verbindungsfehler": "Connection error",
 "Neuer Name der Playlist:": "New name of the playlist:",

@@ -2524,7 +2524,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "(otros usuarios pueden escucharla)",
 "Aus der Playlist entfernen": "Quitar de la playlist",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "Arrastra para mover (Alt + ↑ ↓)",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "Aún no hay canciones en esta playlist: añádelas desde la biblioteca con “+”",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "Aún no hay canciones en esta playlist: haz clic derecho en una canción o pulsa ⋯, luego “Añadir a playlist”",
 "Es gibt schon eine Playlist mit diesem Namen": "Ya existe una playlist con este nombre",
 "Verbindungsfehler": "Error de conexión",
 "Neuer Name der Playlist:": "Nuevo nombre de la playlist:",

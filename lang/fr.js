@@ -2500,7 +2500,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "(les autres utilisateurs peuvent l'écouter)",
 "Aus der Playlist entfernen": "Retirer de la playlist",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "Glisser pour déplacer (Alt + ↑ ↓)",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "Pas encore de titres dans cette playlist — ajoutes-en avec « + » dans la bibliothèque",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "Pas encore de titres dans cette playlist – clic droit sur un titre ou ⋯, puis « Ajouter à une playlist »",
 "Es gibt schon eine Playlist mit diesem Namen": "Une playlist porte déjà ce nom",
 "Verbindungsfehler": "Erreur de connexion",
 "Neuer Name der Playlist:": "Nouveau nom de la playlist :",

@@ -2500,7 +2500,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "(altri utenti possono ascoltare)",
 "Aus der Playlist entfernen": "Rimuovi dalla playlist",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "Trascina per spostare (Alt + ↑ ↓)",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "Ancora nessun brano in questa playlist — aggiungili dalla libreria con “+”",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "Ancora nessun brano in questa playlist – clic destro su un brano o ⋯, poi “Aggiungi a playlist”",
 "Es gibt schon eine Playlist mit diesem Namen": "Esiste già una playlist con questo nome",
 "Verbindungsfehler": "Errore di connessione",
 "Neuer Name der Playlist:": "Nuovo nome della playlist:",

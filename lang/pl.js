@@ -2509,7 +2509,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "(inni użytkownicy mogą słuchać razem)",
 "Aus der Playlist entfernen": "Usuń z playlisty",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "Przeciągnij, aby przesunąć (Alt + ↑ ↓)",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "Brak utworów na tej playliście — dodaj je w bibliotece przyciskiem „+”",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "Brak utworów na tej playliście – prawy przycisk na utworze lub ⋯, potem „Dodaj do playlisty”",
 "Es gibt schon eine Playlist mit diesem Namen": "Playlista o tej nazwie już istnieje",
 "Verbindungsfehler": "Błąd połączenia",
 "Neuer Name der Playlist:": "Nowa nazwa playlisty:",

@@ -2507,7 +2507,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "(outros usuários podem ouvir junto)",
 "Aus der Playlist entfernen": "Remover da playlist",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "Arraste para mover (Alt + ↑ ↓)",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "Nenhuma faixa nesta playlist ainda — adicione pela biblioteca com “+”",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "Nenhuma faixa nesta playlist ainda – clique direito em uma faixa ou ⋯, depois “Adicionar à playlist”",
 "Es gibt schon eine Playlist mit diesem Namen": "Já existe uma playlist com este nome",
 "Verbindungsfehler": "Erro de conexão",
 "Neuer Name der Playlist:": "Novo nome da playlist:",

@@ -2523,7 +2523,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "(другие пользователи смогут слушать)",
 "Aus der Playlist entfernen": "Удалить из плейлиста",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "Потяни, чтобы переместить (Alt + ↑ ↓)",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "В этом плейлисте пока нет треков — добавь их в библиотеке кнопкой «+»",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "В этом плейлисте пока нет треков – правый клик по треку или ⋯, затем «Добавить в плейлист»",
 "Es gibt schon eine Playlist mit diesem Namen": "Плейлист с таким названием уже есть",
 "Verbindungsfehler": "Ошибка соединения",
 "Neuer Name der Playlist:": "Новое название плейлиста:",

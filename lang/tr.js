@@ -2513,7 +2513,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "(diğer kullanıcılar birlikte dinleyebilir)",
 "Aus der Playlist entfernen": "Çalma listesinden çıkar",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "Taşımak için sürükle (Alt + ↑ ↓)",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "Bu çalma listesinde henüz parça yok — kitaplıkta “+” ile ekle",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "Bu çalma listesinde henüz parça yok – bir parçaya sağ tıkla veya ⋯ düğmesine bas, sonra “Çalma listesine ekle”",
 "Es gibt schon eine Playlist mit diesem Namen": "Bu adda bir çalma listesi zaten var",
 "Verbindungsfehler": "Bağlantı hatası",
 "Neuer Name der Playlist:": "Çalma listesinin yeni adı:",

@@ -2524,7 +2524,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "(інші користувачі зможуть слухати)",
 "Aus der Playlist entfernen": "Прибрати з плейлиста",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "Перетягни, щоб перемістити (Alt + ↑ ↓)",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "У цьому плейлисті ще немає треків — додай їх у бібліотеці кнопкою «+»",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "У цьому плейлисті ще немає треків – правий клік по треку або ⋯, далі «Додати до плейлиста»",
 "Es gibt schon eine Playlist mit diesem Namen": "Плейлист із такою назвою вже є",
 "Verbindungsfehler": "Помилка з'єднання",
 "Neuer Name der Playlist:": "Нова назва плейлиста:",

@@ -243,6 +243,14 @@ it('makes one playlist however often the button is pressed, and says that it wor
   expect(document.querySelector('#view-playlists .busy')).toBeNull();
 });
 
+it('names in an empty playlist an entry that the menu of a track has', async () => {
+  await page.openPlaylist('Leer');
+  const { showTrackContextMenu } = await import('../../frame/track-menu/track-menu');
+  showTrackContextMenu(new MouseEvent('contextmenu'), A);
+  const entries = [...byId('trackContextMenu').children].map(({ textContent }) => textContent);
+  expect(entries).toContain(/„(.+)“/.exec(byId('playlistNote').textContent ?? '')?.[1]);
+});
+
 it('closes the open playlist when another device has deleted it', async () => {
   await page.openPlaylist('Rock');
   music.playlists.delete('Rock');
