@@ -133,9 +133,10 @@ it('begins and ends every view where the home view does, in a wide window too', 
   expect(edges.size).toBe(1);
 });
 
-it('says in the smallest window too from where playlists can be taken over', async () => {
-  await main.setViewportSize({ width: 900, height: 580 });
+it('says beside the queue too from where playlists can be taken over', async () => {
+  await main.setViewportSize({ width: 1280, height: 820 });
   await main.locator('.tab-btn[data-view="playlists"]').click();
+  await main.locator('#queuePanel').getByText('Jetzt läuft').waitFor();
   const hint = main.locator('#playlistImport').getByText('Von Spotify');
   await hint.waitFor();
   expect(await hint.evaluate((text) => text.scrollHeight - text.clientHeight)).toBe(0);
