@@ -8,7 +8,9 @@ import { html } from '../../ui/markup/markup';
 import { isManagerOn, keepManagerOn, MANAGER } from './on-air-tabs';
 import { isBroadcasting } from './own-broadcast';
 
-export const openManager = (): void => openView(MANAGER[0]);
+const [VIEW] = MANAGER;
+
+export const openManager = (): void => openView(VIEW);
 
 /** `onChange` hears that the switch was turned. */
 export function startManagerSwitch(onChange: () => void): void {
