@@ -2415,7 +2415,7 @@ window.__KAV_I18N_DICT = {
 "(andere Nutzer können mithören)": "(andere gebruikers kunnen meeluisteren)",
 "Aus der Playlist entfernen": "Uit de playlist verwijderen",
 "Ziehen zum Verschieben (Alt + ↑ ↓)": "Slepen om te verplaatsen (Alt + ↑ ↓)",
-"Noch keine Titel in dieser Playlist — in der Bibliothek per \"+\" hinzufügen": "Nog geen nummers in deze playlist — voeg ze toe in de bibliotheek met “+”",
+"Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“": "Nog geen nummers in deze playlist – rechtermuisklik op een nummer of ⋯, dan “Aan playlist toevoegen”",
 "Es gibt schon eine Playlist mit diesem Namen": "Er is al een playlist met deze naam",
 "Verbindungsfehler": "Verbindingsfout",
 "Neuer Name der Playlist:": "Nieuwe naam van de playlist:",

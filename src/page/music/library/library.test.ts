@@ -104,6 +104,16 @@ it.each<[mode: 'likes' | 'files', sorts: ('name' | 'duration' | 'date')[], query
   expect(note()).toBe(titles.length ? '' : 'Keine Treffer');
 });
 
+it('shows the dates by which files are sorted, and none beside likes, which go by when they were liked', async () => {
+  const dates = () => document.querySelectorAll('#libraryRows .track-day').length;
+  await modules.refreshLibrary(true);
+  await settled();
+  expect([shown().length, dates()]).toEqual([3, 0]);
+  modules.setLibraryMode('files');
+  await settled();
+  expect([shown().length, dates()]).toEqual([3, 3]);
+});
+
 it('says above the rows what they hold, and offers to play them only when there are some', async () => {
   const head = () => [
     ...['libraryTitle', 'libraryFacts'].map((id) => document.getElementById(id)?.textContent),

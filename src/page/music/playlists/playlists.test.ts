@@ -263,6 +263,14 @@ it.each<[fault: Fault, played: string]>([
   expect(setQueue.mock.lastCall?.[0].map((name) => name[7]).join('')).toBe(played);
 });
 
+it('names in an empty playlist an entry that the menu of a track has', async () => {
+  await page.openPlaylist('Leer');
+  const { showTrackContextMenu } = await import('../../frame/track-menu/track-menu');
+  showTrackContextMenu(new MouseEvent('contextmenu'), A);
+  const entries = [...byId('trackContextMenu').children].map(({ textContent }) => textContent);
+  expect(entries).toContain(/„(.+)“/.exec(byId('playlistNote').textContent ?? '')?.[1]);
+});
+
 it('closes the open playlist when another device has deleted it', async () => {
   await page.openPlaylist('Rock');
   music.playlists.delete('Rock');
@@ -323,6 +331,14 @@ it('likes the downloaded files once, the oldest first, and tries again after a f
   document.querySelector('.thanks')?.remove();
   await window.KavoronDanke?.run();
   expect(thanks()).toBeUndefined();
+});
+
+it('thanks nobody for the move to streaming who never had a file, and looks only once', async () => {
+  const mark = `kavoron_danke_stream_v1_${modules.state.currentAuthUser?.id}`;
+  localStorage.removeItem(mark);
+  music.library.clear();
+  await window.KavoronDanke?.run();
+  expect([localStorage.getItem(mark), document.querySelector('.thanks')]).toEqual(['1', null]);
 });
 
 it('shows and changes nothing of the former user when another one signs in', async () => {

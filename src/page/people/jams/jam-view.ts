@@ -73,7 +73,7 @@ export const jamView = html`
     <h1 class="view-large-title">Gemeinsam hören</h1>
     <div class="card jam-now" id="jamNow"></div>
     <div class="section-head"><h2>Warteschlange</h2><button type="button" class="chip push" id="jamAdd" data-click="add">+ Titel hinzufügen</button></div>
-    <div id="jamQueue"></div>
+    <div class="wide-rows" id="jamQueue"></div>
     <div class="empty" id="jamQueueEmpty">${noteIcon}<p>Noch keine Titel - füg welche hinzu.</p><button type="button" class="btn" data-click="add">+ Titel hinzufügen</button></div>
   </div>`;
 
