@@ -195,6 +195,9 @@ export const createJam = () => enterBy(API.jamCreate, 'Konnte Jam nicht erstelle
 /** The jam that is being joined: a second press would have the first one's answer leave it again. */
 let joining = '';
 
+/** The code of the jam in which the user is, or is about to be. */
+export const wantedJam = () => joining || jamState.code;
+
 /** Comes with the jam; a failure shows on its view. */
 export async function joinJamWithCode(code: string): Promise<void> {
   if (code === jamState.code || code === joining) return;
