@@ -124,12 +124,14 @@ function drawIfShown(): void {
   if (byId('view-jam').matches('.active') && isSeen()) page.renderJamUi?.();
 }
 
-async function jamPollOnce(): Promise<void> {
+export async function jamPollOnce(): Promise<void> {
   const { code } = jamState;
   const asked = stay;
   const askedAt = performance.now();
   const reply = await API.jamState(code).catch(() => undefined);
   if (!reply || asked !== stay || isNoNews(reply)) return;
+  // It has been overtaken.
+  if (last && askedAt < last.askedAt) return;
   if (!reply.ok) {
     jamShowStatus(t('Sitzung beendet'));
     await leaveJam(true);
