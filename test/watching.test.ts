@@ -2,7 +2,7 @@ import { afterAll, expect, it } from 'vitest';
 import { startObs, stopObs } from '../dev/server/live/obs';
 import { launch, playFirstSong } from './launch';
 
-const { page, server } = await launch({ as: 'lena' }, afterAll);
+const { app, page, server } = await launch({ as: 'lena' }, afterAll);
 const main = await page('main');
 const player = main.locator('.oa-player');
 const video = player.locator('video');
@@ -76,6 +76,13 @@ it('goes on small with a recording, which makes room for music and takes it back
   await seeMotion();
   await main.keyboard.press('Escape');
   await playFirstSong(main);
+  // It stands over the end of the queue, whose rows come out from beneath it.
+  await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.setContentSize(900, 580));
+  await main.locator('#queueList .qrow').first().press('End');
+  const row = main.locator('#queueList .qrow:focus');
+  const end = () => row.evaluate((element) => element.getBoundingClientRect().bottom);
+  const top = () => player.evaluate((element) => element.getBoundingClientRect().top);
+  await expect.poll(async () => (await end()) < (await top())).toBe(true);
   await player.getByRole('button', { name: 'Abspielen' }).click();
   await seeMotion();
   await main.locator('#dtbPlayBtn[aria-label="Abspielen"]').waitFor();
