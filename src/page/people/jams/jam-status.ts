@@ -29,7 +29,7 @@ export function jamShowStatus(text: string): void {
   hiding = setTimeout(() => write(jamUnderway()), SHOWN_FOR);
 }
 
-/** The text stays until the work is done, which others may interrupt; what has come of it is yet to be told. */
+/** The text shows until the work is done, but for others in between; the caller says what has come of it. */
 export async function jamShowWhile<Result>(text: string, work: Promise<Result>): Promise<Result> {
   underway.push(text);
   jamShowStatus(text);
