@@ -107,7 +107,7 @@ function controls(): Markup | false {
   const [icon, tip] = jamState.playing ? [pauseIcon, 'Pause'] : [playIcon, 'Abspielen'];
   const rests = jamState.queue.length === 0 && html`disabled`;
   return html`<div class="line jam-controls">
-    <button type="button" class="icon-btn" data-click="prev" title="${t('Zurück')}" ${rests}>${previousIcon}</button>
+    <button type="button" class="icon-btn" data-click="prev" title="${t('Vorheriger Titel')}" ${rests}>${previousIcon}</button>
     <button type="button" class="play-btn" data-click="toggle" title="${t(tip)}" ${rests}>${icon}</button>
     <button type="button" class="icon-btn" data-click="next" title="${t('Weiter')}" ${rests}>${nextIcon}</button>
   </div>`;
