@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { dialogueOf } from '../dev/server/people/messages';
 import { launch } from './launch';
 
 it('is used by keyboard alone, which always belongs to what lies on top', async () => {
@@ -67,4 +68,34 @@ it('is used by keyboard alone, which always belongs to what lies on top', async 
   // Past all that is closed, also when a screen reader has asked for the whole page.
   await main.getByRole('heading').count();
   await reach('#kavWinctl button');
+});
+
+it('reacts to messages without a mouse, and hears whose they are', async () => {
+  const { page, server } = await launch({ as: 'lena', server: { accounts: ['lena', 'jonas'] } });
+  const [lena, jonas] = ['lena', 'jonas'].map((name) => server.world.account(name));
+  if (!lena || !jonas) throw new Error('An account is missing');
+  const dialogue = dialogueOf(server.world, lena, jonas);
+  dialogue.add(lena, 'Bis morgen');
+  dialogue.add(jonas, 'Gute Nacht');
+  const main = await page('main');
+  await main.locator('.tab-btn[data-view="chats"]').click();
+  await main.locator('#chatList .row', { hasText: 'Jonas' }).click();
+  await main.getByRole('group', { name: /^Gute Nacht/ }).waitFor();
+  const focused = main.locator(':focus');
+
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await main.keyboard.press(key);
+  };
+  await press('Shift+Tab', 'Shift+Tab', 'Shift+Tab', 'ArrowUp', 'ArrowUp');
+  expect(
+    await main
+      .getByRole('group', { name: /^Du: Bis morgen/ })
+      .and(focused)
+      .count(),
+  ).toBe(1);
+  await press('Tab', 'Tab', 'Enter');
+  await main.locator('.chat-reactions', { hasText: '🔥' }).waitFor();
+  dialogue.add(jonas, 'Doch noch wach');
+  await main.getByRole('status').getByText('Jonas: Doch noch wach').waitFor();
+  expect(await focused.textContent()).toBe('🔥');
 });

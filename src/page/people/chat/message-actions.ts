@@ -19,12 +19,14 @@ const bar = create(html`<div class="chat-actions"></div>`);
 let picked: HTMLElement | undefined;
 
 export function hideMessageActions(): void {
+  if (bar.contains(document.activeElement)) picked?.focus({ preventScroll: true });
   picked?.classList.remove('picked');
   picked = undefined;
   bar.remove();
 }
 
-function showAt(row: HTMLElement): void {
+/** Beside the message, or for a finger at the foot of the view, whichever message it belongs to. */
+function showAt(row: HTMLElement, isAtFoot = false): void {
   if (row === picked && bar.isConnected) return;
   hideMessageActions();
   const id = Number(row.dataset['message']);
@@ -33,19 +35,14 @@ function showAt(row: HTMLElement): void {
   picked = row;
   row.classList.add('picked');
   render(bar, actionsFor(id, row.classList.contains('mine')));
-  // There it lies at the foot of the view, whichever message it belongs to.
-  (isNarrow() ? byId('chatMain') : bubble).append(bar);
+  (isAtFoot ? byId('chatMain') : bubble).append(bar);
   const room = bubble.getBoundingClientRect().top - byId('chatScroll').getBoundingClientRect().top;
   bar.classList.toggle('below', room < bar.offsetHeight);
 }
 
-/** A message that was drawn anew meanwhile gets its bar back. */
-export function restoreMessageActions(): void {
-  if (!picked || picked.isConnected) return;
-  const id = Number(picked.dataset['message']);
-  hideMessageActions();
-  const row = document.querySelector<HTMLElement>(`.chat-message[data-message="${id}"]`);
-  if (row) showAt(row);
+/** What was deleted meanwhile has no bar any more. */
+export function checkMessageActions(): void {
+  if (picked && !picked.querySelector('.chat-bubble:not(.deleted)')) hideMessageActions();
 }
 
 const rowOf = ({ target }: Event) =>
@@ -68,7 +65,7 @@ export function startMessageActions(thread: HTMLElement): void {
     const row = rowOf(event);
     if (!isNarrow() || (event.target instanceof Element && event.target.closest('button, a'))) return;
     if (!row || row === picked) hideMessageActions();
-    else showAt(row);
+    else showAt(row, true);
   });
   thread.addEventListener('keydown', walk);
 }
