@@ -40,9 +40,10 @@ function showAt(row: HTMLElement, isAtFoot = false): void {
   bar.classList.toggle('below', room < bar.offsetHeight);
 }
 
-/** What was deleted meanwhile has no bar any more. */
+/** What was deleted or has gone meanwhile has no bar any more. */
 export function checkMessageActions(): void {
-  if (picked && !picked.querySelector('.chat-bubble:not(.deleted)')) hideMessageActions();
+  const isThere = picked?.isConnected && picked.querySelector('.chat-bubble:not(.deleted)');
+  if (!isThere) hideMessageActions();
 }
 
 const rowOf = ({ target }: Event) =>

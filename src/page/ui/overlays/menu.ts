@@ -1,4 +1,4 @@
-/** Opens menus at a point. A press elsewhere, Escape or one of its entries closes the menu; arrow keys walk through it. */
+/** Opens menus at a point. A press elsewhere, Escape, Tab or an entry closes the menu; arrow keys walk through it. */
 import { openLayer } from './layers';
 import { closeByPressOutside } from './press-outside';
 
@@ -53,7 +53,13 @@ export function openMenu(
     },
     { signal },
   );
-  menu.addEventListener('keydown', (event) => walkMenu(menu, event), { signal });
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Tab') return walkMenu(menu, event);
+    // It would lead out of the menu, to nowhere near what that belongs to.
+    event.preventDefault();
+    open.close();
+  };
+  menu.addEventListener('keydown', onKey, { signal });
   return open;
 }
 
