@@ -49,6 +49,11 @@ it('is used by keyboard alone, which always belongs to what lies on top', async 
   const name = await main.locator('#playlistsList .row:focus .row-title').textContent();
   await reach('[data-click="menu"]', 'ArrowRight');
   await keyboard.press('Enter');
+  // Tab leads back to it instead of out of the menu.
+  await focused('.menu-item');
+  await keyboard.press('Tab');
+  await focused('#playlistsList [data-click="menu"]');
+  await keyboard.press('Enter');
   await reach('[data-click="rename"]', 'ArrowDown');
   await keyboard.press('Enter');
   // What is typed at once replaces the old name.

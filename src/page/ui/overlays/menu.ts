@@ -13,6 +13,12 @@ const openMenus = new WeakMap<HTMLElement, OpenMenu>();
 const within = (wanted: number, size: number, room: number) =>
   Math.max(MARGIN, Math.min(wanted, room - size - MARGIN));
 
+/** A key presses at no point; its menu belongs below what has the keyboard. */
+function placeOf(x: number, y: number): [x: number, y: number] {
+  const { left, bottom } = document.activeElement?.getBoundingClientRect() ?? new DOMRect();
+  return x === 0 && y === 0 ? [left, bottom] : [x, y];
+}
+
 /**
  * `menu` has the class "menu" and holds buttons; it keeps inside the window. A press on one of the `openers` opens it anew
  * somewhere else.
@@ -25,8 +31,9 @@ export function openMenu(
   ...openers: HTMLElement[]
 ): OpenMenu {
   openMenus.get(menu)?.close();
-  menu.style.left = `${within(x, menu.offsetWidth, window.innerWidth)}px`;
-  menu.style.top = `${within(y, menu.offsetHeight, window.innerHeight)}px`;
+  const [left, top] = placeOf(x, y);
+  menu.style.left = `${within(left, menu.offsetWidth, window.innerWidth)}px`;
+  menu.style.top = `${within(top, menu.offsetHeight, window.innerHeight)}px`;
   menu.classList.add('show');
 
   const ended = new AbortController();
