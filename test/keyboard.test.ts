@@ -75,8 +75,8 @@ it('is used by keyboard alone, which always belongs to what lies on top', async 
   await reach('#kavWinctl button');
 });
 
-it('reacts to messages without a mouse, and hears whose they are', async () => {
-  const { page, server } = await launch({ as: 'lena', server: { accounts: ['lena', 'jonas'] } });
+it('goes to friends without a mouse, and hears who wrote what', async () => {
+  const { page, server } = await launch({ as: 'lena' });
   const [lena, jonas] = ['lena', 'jonas'].map((name) => server.world.account(name));
   if (!lena || !jonas) throw new Error('An account is missing');
   const dialogue = dialogueOf(server.world, lena, jonas);
@@ -103,4 +103,12 @@ it('reacts to messages without a mouse, and hears whose they are', async () => {
   dialogue.add(jonas, 'Doch noch wach');
   await main.getByRole('status').getByText('Jonas: Doch noch wach').waitFor();
   expect(await focused.textContent()).toBe('🔥');
+
+  // A request goes with the button that accepts it, and the way goes on from there.
+  await main.evaluate(() => window.KavoronSettings?.open('friends'));
+  const accept = main.getByRole('button', { name: 'Annehmen' });
+  await accept.press('Enter');
+  await accept.waitFor({ state: 'detached' });
+  await press('Tab');
+  expect(await main.locator('#kfFriends').and(main.locator(':focus-within')).count()).toBe(1);
 });

@@ -10,7 +10,7 @@ const REACTIONS = ['❤️', '🔥', '😂', '👍', '😮', '😢'];
 const actionsFor = (id: number, isMine: boolean): Markup =>
   html`${REACTIONS.map(
     (emoji) =>
-      html`<button type="button" class="no-i18n" data-click="react ${id}" data-emoji="${emoji}">${emoji}</button>`,
+      html`<button type="button" class="no-i18n" data-click="react ${id} ${emoji}" data-emoji="${emoji}">${emoji}</button>`,
   )}<i></i>
     <button type="button" data-click="copy ${id}" title="${t('Kopieren')}">${copyIcon}</button>
     ${isMine && html`<button type="button" data-click="delete ${id}" title="${t('Löschen')}">${trashIcon}</button>`}`;

@@ -54,7 +54,7 @@ function bubble({ id, text, track, deleted, at }: ChatMessage): Markup {
 const reactionChips = ({ id, r, mine }: ChatReactionEntry) =>
   html`<div class="chat-reactions no-i18n">${Object.entries(r).map(
     ([emoji, count]) =>
-      html`<button type="button" class="${mine.includes(emoji) && 'on'}" data-click="react ${id}" data-emoji="${emoji}" aria-pressed="${String(mine.includes(emoji))}">${emoji}${count > 1 && html`<small>${count}</small>`}</button>`,
+      html`<button type="button" class="${mine.includes(emoji) && 'on'}" data-click="react ${id} ${emoji}" data-emoji="${emoji}" aria-pressed="${String(mine.includes(emoji))}">${emoji}${count > 1 && html`<small>${count}</small>`}</button>`,
   )}</div>`;
 
 /**

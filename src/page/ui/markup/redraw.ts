@@ -43,12 +43,6 @@ export function redraw(element: Element, markup: Markup): void {
   if (document.activeElement !== element) focusPlace(element, place);
 }
 
-function replacePart(former: Element, part: Element): void {
-  const place = focusedPlace(former);
-  former.replaceWith(part);
-  focusPlace(part, place);
-}
-
 /**
  * The same for what a poll draws anew while the user is at it, given as the elements of a region: only those that have
  * changed are replaced, a press still gets its click, and the keyboard stays at its button.
@@ -58,16 +52,19 @@ export function redrawParts(region: Element, draw: () => readonly (Markup | fals
     whenReleased(() => redrawParts(region, draw));
     return;
   }
+  const place = focusedPlace(region);
   const parts = draw().filter((part) => part !== false);
   for (const [index, markup] of parts.entries()) {
     const former = region.children[index];
     if (former && drawn.get(former) === markup.text) continue;
     const part = create(markup);
     drawn.set(part, markup.text);
-    if (former) replacePart(former, part);
+    if (former) former.replaceWith(part);
     else region.append(part);
   }
   for (const rest of [...region.children].slice(parts.length)) rest.remove();
+  // It may stand in another part now.
+  if (!region.contains(document.activeElement)) focusPlace(region, place);
 }
 
 /** The same for a text that is told many times a second. */
