@@ -75,7 +75,7 @@ function build(main: HTMLElement, { id }: Conversation): void {
   render(
     main,
     html`<header class="chat-head" id="chatHead"></header>
-      <div class="chat-scroll" id="chatScroll" tabindex="0">
+      <div class="chat-scroll" id="chatScroll" role="group" tabindex="0" aria-label="${t('Chat')}">
         <div class="chat-thread" id="chatThread">
           <div id="chatOlder"></div><div id="chatMessages"></div><div id="chatTail"></div>
         </div>
