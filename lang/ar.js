@@ -3330,7 +3330,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "شُغّلت مؤخرًا",
 "Als Nächstes · {0}": "⁧التالي · {0}⁩",
 "Die Warteschlange ist noch leer": "قائمة الانتظار فارغة بعد",
-"Ziehen zum Verschieben": "اسحب للنقل",
 "Empfehlung (Smart Shuffle)": "توصية (خلط ذكي)",
 "Flach (zurücksetzen)": "مسطح (إعادة ضبط)",
 "Bass-Boost": "تعزيز الباس",

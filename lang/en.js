@@ -3330,7 +3330,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "Recently played",
 "Als Nächstes · {0}": "Up next · {0}",
 "Die Warteschlange ist noch leer": "The queue is still empty",
-"Ziehen zum Verschieben": "Drag to move",
 "Empfehlung (Smart Shuffle)": "Recommendation (Smart Shuffle)",
 "Flach (zurücksetzen)": "Flat (reset)",
 "Bass-Boost": "Bass boost",

@@ -3330,7 +3330,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "Reproducido recientemente",
 "Als Nächstes · {0}": "A continuación · {0}",
 "Die Warteschlange ist noch leer": "La cola aún está vacía",
-"Ziehen zum Verschieben": "Arrastra para mover",
 "Empfehlung (Smart Shuffle)": "Recomendación (Smart Shuffle)",
 "Flach (zurücksetzen)": "Plano (restablecer)",
 "Bass-Boost": "Realce de graves",

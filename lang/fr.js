@@ -3298,7 +3298,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "Joués récemment",
 "Als Nächstes · {0}": "À suivre · {0}",
 "Die Warteschlange ist noch leer": "La file d'attente est encore vide",
-"Ziehen zum Verschieben": "Glisser pour déplacer",
 "Empfehlung (Smart Shuffle)": "Recommandation (Smart Shuffle)",
 "Flach (zurücksetzen)": "Plat (réinitialiser)",
 "Bass-Boost": "Plus de graves",

@@ -3298,7 +3298,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "Riprodotti di recente",
 "Als Nächstes · {0}": "Prossimi brani · {0}",
 "Die Warteschlange ist noch leer": "La coda è ancora vuota",
-"Ziehen zum Verschieben": "Trascina per spostare",
 "Empfehlung (Smart Shuffle)": "Consiglio (Smart Shuffle)",
 "Flach (zurücksetzen)": "Piatto (ripristina)",
 "Bass-Boost": "Più bassi",

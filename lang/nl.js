@@ -3181,7 +3181,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "Onlangs gespeeld",
 "Als Nächstes · {0}": "Hierna · {0}",
 "Die Warteschlange ist noch leer": "De wachtrij is nog leeg",
-"Ziehen zum Verschieben": "Slepen om te verplaatsen",
 "Empfehlung (Smart Shuffle)": "Aanbeveling (Smart Shuffle)",
 "Flach (zurücksetzen)": "Vlak (terugzetten)",
 "Bass-Boost": "Bas versterken",

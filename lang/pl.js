@@ -3307,7 +3307,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "Ostatnio odtwarzane",
 "Als Nächstes · {0}": "Następne · {0}",
 "Die Warteschlange ist noch leer": "Kolejka jest jeszcze pusta",
-"Ziehen zum Verschieben": "Przeciągnij, aby przesunąć",
 "Empfehlung (Smart Shuffle)": "Propozycja (Smart Shuffle)",
 "Flach (zurücksetzen)": "Płaski (resetuj)",
 "Bass-Boost": "Wzmocnienie basu",

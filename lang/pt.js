@@ -3305,7 +3305,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "Tocadas recentemente",
 "Als Nächstes · {0}": "A seguir · {0}",
 "Die Warteschlange ist noch leer": "A fila ainda está vazia",
-"Ziehen zum Verschieben": "Arraste para mover",
 "Empfehlung (Smart Shuffle)": "Recomendação (Smart Shuffle)",
 "Flach (zurücksetzen)": "Plano (redefinir)",
 "Bass-Boost": "Reforço de graves",

@@ -3329,7 +3329,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "Недавно сыгранное",
 "Als Nächstes · {0}": "Далее · {0}",
 "Die Warteschlange ist noch leer": "Очередь пока пуста",
-"Ziehen zum Verschieben": "Потяни, чтобы переместить",
 "Empfehlung (Smart Shuffle)": "Рекомендация (Smart Shuffle)",
 "Flach (zurücksetzen)": "Ровно (сбросить)",
 "Bass-Boost": "Усиление баса",

@@ -3310,7 +3310,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "Son çalınanlar",
 "Als Nächstes · {0}": "Sıradaki · {0}",
 "Die Warteschlange ist noch leer": "Kuyruk henüz boş",
-"Ziehen zum Verschieben": "Taşımak için sürükle",
 "Empfehlung (Smart Shuffle)": "Öneri (Smart Shuffle)",
 "Flach (zurücksetzen)": "Düz (sıfırla)",
 "Bass-Boost": "Bas güçlendirme",

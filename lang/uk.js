@@ -3330,7 +3330,6 @@ window.__KAV_I18N_DICT = {
 "Zuletzt gespielt": "Нещодавно відтворене",
 "Als Nächstes · {0}": "Далі · {0}",
 "Die Warteschlange ist noch leer": "Черга поки порожня",
-"Ziehen zum Verschieben": "Перетягни, щоб перемістити",
 "Empfehlung (Smart Shuffle)": "Рекомендація (Smart Shuffle)",
 "Flach (zurücksetzen)": "Рівно (скинути)",
 "Bass-Boost": "Підсилення басу",

@@ -350,7 +350,7 @@ describe('USB devices', () => {
       const hold = new Promise<void>((resolve) => {
         free = resolve;
       });
-      const { [step]: go } = device;
+      const go = device[step].bind(device) as () => Promise<undefined>;
       device[step] = () => hold.then(go);
       const connecting = output.connect(type);
       await wait(1300);

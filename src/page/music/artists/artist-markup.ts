@@ -50,7 +50,7 @@ export const newestCard = (album: FeedAlbum): Markup =>
     </button>`;
 
 export const ownRow = (name: TrackName, index: number): Markup =>
-  html`<div class="row" tabindex="-1" data-name="${name}" data-click="own ${index}" data-contextmenu="menu">${cover(name, playingBars)}
+  html`<div class="row" role="button" tabindex="-1" data-name="${name}" data-click="own ${index}" data-contextmenu="menu">${cover(name, playingBars)}
     <span class="row-text no-i18n"><span class="row-title">${splitArtistTitle(name).title}</span></span>
     <span class="row-actions"><span class="icon-btn small">${playIcon}</span></span>
   </div>`;

@@ -158,6 +158,7 @@ const actions: Record<string, Action> = {
     const { open } = chat();
     if (open) open.share = null;
     drawComposer();
+    byId('chatText').focus();
   },
   play: ({ index }) => {
     const song = messageWith(index)?.track;

@@ -120,6 +120,11 @@ it('closes a menu by a press elsewhere, which does nothing else', () => {
   expect([menu.className, focused()]).toEqual(['', 'before']);
 });
 
+it('leads from a menu back to where it was opened, by Tab too', () => {
+  openMenu(element('menu'), 0, 0);
+  expect([focused(), press('Tab'), element('menu').className]).toEqual(['entry', 'before', '']);
+});
+
 it('has a double click act only on what its first click met', () => {
   startDoubleClicks();
   const heard = vi.fn();
