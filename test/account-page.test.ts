@@ -31,9 +31,21 @@ it('keeps the order of its cards, whichever comes late, also for the keyboard', 
     ...['Für dich', 'Dein Rückblick'],
   ]);
 
-  await main.getByRole('button', { name: 'Amazon verbinden' }).focus();
-  await main.keyboard.press('Tab');
-  expect(await main.locator(':focus').textContent()).toBe('Anzeigen');
+  // One that comes only now lands in its place, and takes the keyboard from nobody.
+  await main.locator('#imList').focus();
+  await main.evaluate(() => {
+    const late = document.querySelector('#twoFactorCard');
+    late?.parentElement?.append(late);
+  });
+  expect(await main.locator(':focus').getAttribute('id')).toBe('imList');
+  const reached = new Set<string | undefined>();
+  await main.locator('#twoFactorCard button').first().focus();
+  while (reached.size < 5 && !reached.has('')) {
+    reached.add(await main.evaluate(() => document.activeElement?.closest('.card')?.id ?? ''));
+    await main.keyboard.press('Tab');
+  }
+  const cards = ['twoFactorCard', 'importCard', 'linkedAppsCard', 'amazonCard', 'wrappedCard'];
+  expect([...reached]).toEqual(cards);
 });
 
 it('links an app by its code, and tells the smart home of the sleep timer', async () => {

@@ -29,6 +29,10 @@ it('moves no song while a slow server fills the shelves, and plays with the keyb
   await main.waitForTimeout(200);
   expect(await moved.jsonValue()).toEqual([]);
 
+  // A greeting is the first line, or there is none.
+  const greeting = main.locator('#homeGreeting');
+  expect(await greeting.isVisible()).toBe(false);
+
   // Past the page's last stop lies what is closed.
   await main.locator('#homePlaylists [data-pl]').first().focus();
   for (let step = 0; step < 3; step++) await main.keyboard.press('Tab');
@@ -51,5 +55,5 @@ it('moves no song while a slow server fills the shelves, and plays with the keyb
   await main.locator('#homePlaylists [data-pl]').first().waitFor();
   await main.locator('#homeRecent [data-name]').first().waitFor();
   await main.waitForTimeout(200);
-  expect(await moved.jsonValue()).toEqual([]);
+  expect([await moved.jsonValue(), await greeting.isVisible()]).toEqual([[], true]);
 });

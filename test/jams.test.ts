@@ -104,3 +104,20 @@ it('pauses for all, outlives an outage, and ends with its host', { timeout: 180_
   await mira.main.getByText('Sitzung beendet').waitFor(PATIENCE);
   await expect.poll(heardByAll, PATIENCE).toEqual([undefined, undefined, undefined]);
 });
+
+it('leads whoever has no mouse from the start to the first songs', async () => {
+  const { keyboard } = lena.main;
+  const add = lena.main.locator('button:focus', { hasText: '+ Titel hinzufügen' });
+  await lena.main.getByRole('button', { name: 'Jam starten' }).press('Enter');
+  await add.waitFor();
+  await keyboard.press('Tab');
+  expect(await lena.main.locator('#jamQueue').evaluate((list) => list.matches(':focus'))).toBe(false);
+  await keyboard.press('Shift+Tab');
+  await keyboard.press('Enter');
+  await lena.main.getByRole('complementary', { name: 'Titel zur Jam hinzufügen' }).waitFor();
+  await lena.main.locator('#jamUploadList .row').first().press('Enter');
+  await lena.main.locator('#jamQueue .row').waitFor();
+  await add.waitFor();
+  await keyboard.press('Tab');
+  expect(await lena.main.locator('#jamQueue .row').evaluate((row) => row.matches(':focus'))).toBe(true);
+});

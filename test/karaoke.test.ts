@@ -73,6 +73,8 @@ test('sings without stems, shows the wait for them, and goes on with them', SLOW
   const banner = main.locator('#stBanner');
   await banner.getByRole('button').click();
   await expect.poll(() => banner.textContent()).toContain('Platz 1');
+  // One question that fails doesn't end the wait.
+  server.fault('GET /api/stems', { status: 503, times: 1 });
   // The page could miss what lasts no longer than its pause between two questions. Coming into view, it asks at once.
   const news = async () => {
     await main.evaluate(() => window.setWindowSeen?.(true));
@@ -101,6 +103,40 @@ test('own lyrics are written, shown in karaoke and player, and removed again', S
   expect(await main.locator('#stText').inputValue()).toContain('Eins');
   await main.getByRole('button', { name: 'Löschen' }).click();
   await expect.poll(() => lyrics.textContent()).toContain('kein Liedtext verfügbar');
+});
+
+test('ends with the song that is sung when the sleep timer says so', SLOW, async () => {
+  const { main, row } = await launchWithSong();
+  await row.click();
+  await expect.poll(() => time(main, '#dtbTimeCurrent'), PATIENCE).toBeGreaterThan(0);
+  await main.locator('#dtbArt').click();
+  await main.locator('#fsSleepBtn').click();
+  await main.getByRole('button', { name: 'Ende des Songs' }).click();
+  await main.locator('#fsStudioBtn').click();
+  await expect.poll(() => time(main, '#stCur'), PATIENCE).toBeGreaterThan(0);
+  await main.locator('#stSeek').fill('1000');
+  await main.getByText('Gute Nacht').waitFor();
+  // The studio takes a moment to go on with the next song.
+  await main.waitForTimeout(1500);
+  expect(await main.locator('#stTitle').textContent()).toBe('Salz auf den Scheiben');
+  expect(await main.locator('#stPlay').getAttribute('aria-label')).toBe('Abspielen');
+});
+
+test('goes on from where it was sung to when the server tells late that there are stems', SLOW, async () => {
+  const { server, main, row } = await launchWithSong(serverWithStems);
+  await expect.poll(separate, PATIENCE).toBe('done');
+  server.fault('GET /api/stems', { delay: 6000, times: 1 });
+  await row.click({ button: 'right' });
+  await main.getByText('Karaoke & Remix').click();
+  await main.locator('#stPlay').click();
+  await expect.poll(() => time(main, '#stCur'), PATIENCE).toBeGreaterThan(0);
+  await main.locator('#stSeek').fill('500');
+  await main.locator('#stPlay').click();
+  expect(await main.locator('#stMode').textContent()).toBe('Einfaches Karaoke');
+  await expect.poll(() => main.locator('#stMode').textContent(), PATIENCE).toBe('4 Spuren (KI)');
+  await main.waitForTimeout(1000);
+  expect(await time(main, '#stCur')).toBeGreaterThan(90);
+  expect(await main.locator('#stPlay').getAttribute('aria-label')).toBe('Abspielen');
 });
 
 test('takes the playing song over, keeps its stems together, and hands the position back', SLOW, async () => {

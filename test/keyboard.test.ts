@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { dialogueOf } from '../dev/server/people/messages';
 import { launch } from './launch';
 
 it('is used by keyboard alone, which always belongs to what lies on top', async () => {
@@ -48,6 +49,11 @@ it('is used by keyboard alone, which always belongs to what lies on top', async 
   const name = await main.locator('#playlistsList .row:focus .row-title').textContent();
   await reach('[data-click="menu"]', 'ArrowRight');
   await keyboard.press('Enter');
+  // Tab leads back to it instead of out of the menu.
+  await focused('.menu-item');
+  await keyboard.press('Tab');
+  await focused('#playlistsList [data-click="menu"]');
+  await keyboard.press('Enter');
   await reach('[data-click="rename"]', 'ArrowDown');
   await keyboard.press('Enter');
   // What is typed at once replaces the old name.
@@ -67,4 +73,42 @@ it('is used by keyboard alone, which always belongs to what lies on top', async 
   // Past all that is closed, also when a screen reader has asked for the whole page.
   await main.getByRole('heading').count();
   await reach('#kavWinctl button');
+});
+
+it('goes to friends without a mouse, and hears who wrote what', async () => {
+  const { page, server } = await launch({ as: 'lena' });
+  const [lena, jonas] = ['lena', 'jonas'].map((name) => server.world.account(name));
+  if (!lena || !jonas) throw new Error('An account is missing');
+  const dialogue = dialogueOf(server.world, lena, jonas);
+  dialogue.add(lena, 'Bis morgen');
+  dialogue.add(jonas, 'Gute Nacht');
+  const main = await page('main');
+  await main.locator('.tab-btn[data-view="chats"]').click();
+  await main.locator('#chatList .row', { hasText: 'Jonas' }).click();
+  await main.getByRole('group', { name: /^Gute Nacht/ }).waitFor();
+  const focused = main.locator(':focus');
+
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await main.keyboard.press(key);
+  };
+  await press('Shift+Tab', 'Shift+Tab', 'Shift+Tab', 'ArrowUp', 'ArrowUp');
+  expect(
+    await main
+      .getByRole('group', { name: /^Du: Bis morgen/ })
+      .and(focused)
+      .count(),
+  ).toBe(1);
+  await press('Tab', 'Tab', 'Enter');
+  await main.locator('.chat-reactions', { hasText: '🔥' }).waitFor();
+  dialogue.add(jonas, 'Doch noch wach');
+  await main.getByRole('status').getByText('Jonas: Doch noch wach').waitFor();
+  expect(await focused.textContent()).toBe('🔥');
+
+  // A request goes with the button that accepts it, and the way goes on from there.
+  await main.evaluate(() => window.KavoronSettings?.open('friends'));
+  const accept = main.getByRole('button', { name: 'Annehmen' });
+  await accept.press('Enter');
+  await accept.waitFor({ state: 'detached' });
+  await press('Tab');
+  expect(await main.locator('#kfFriends').and(main.locator(':focus-within')).count()).toBe(1);
 });

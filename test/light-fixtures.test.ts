@@ -94,4 +94,18 @@ it('takes a setup from a file over with its interface, and refuses what is none'
   const fixture = { id: 'a', name: 'Neu', addr: 1, ch: [{ t: 'dim' }] };
   await load({ iface: { type: 'artnet', host: LAMPS }, fixtures: [fixture] });
   await expect.poll(state).toEqual(['artnet', true, 1]);
+
+  // Who made the file was asked about other people.
+  const mayStrobe = () => main.evaluate(() => window.KavoronLicht?.cfg.strobe);
+  const question = main.getByRole('dialog').filter({ hasText: 'Epilepsie' });
+  for (const [answer, isAllowed] of [
+    ['Abbrechen', false],
+    ['OK', true],
+  ] as const) {
+    await load({ strobe: true, fixtures: [fixture] });
+    await question.waitFor();
+    expect(await mayStrobe()).toBe(false);
+    await question.getByRole('button', { name: answer }).click();
+    await expect.poll(mayStrobe).toBe(isAllowed);
+  }
 });

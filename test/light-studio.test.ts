@@ -78,6 +78,12 @@ it('puts a cue on the map of the song that plays, and plays from there', async (
     );
   await strip.click({ position: { x: 180, y: 30 } });
   await main.getByRole('button', { name: 'Drop hier' }).click();
+  await strip.click({ position: { x: 180, y: 30 } });
+  await main.locator('.li-cue-colors button').first().click();
+  expect(await cues()).toEqual(['drop', 'color']);
+  // On the strip the later one covers the other.
+  await strip.click({ position: { x: 182, y: 30 } });
+  await main.getByRole('button', { name: 'Cue löschen: Farbe ab hier' }).click();
   expect(await cues()).toEqual(['drop']);
   await strip.click({ position: { x: 182, y: 30 } });
   await main.getByRole('button', { name: 'Cue löschen: Drop hier' }).click();

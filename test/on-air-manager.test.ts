@@ -21,6 +21,10 @@ beforeAll(async () => {
 });
 
 it('shows the levels of what the audience will hear', async () => {
+  const music = main.getByRole('slider', { name: 'Kavoron-Musik' });
+  expect(await music.getAttribute('aria-valuetext')).toBe('100%');
+  await music.press('ArrowLeft');
+  expect(await music.getAttribute('aria-valuetext')).toBe('99%');
   await expect.poll(() => level('music')).not.toBe(SILENT);
   await expect.poll(() => level('master')).not.toBe(SILENT);
   await source('Kavoron-Musik').click();

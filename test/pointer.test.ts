@@ -1,4 +1,6 @@
+import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { splitArtistTitle } from '../src/shared/track-name';
 import { launch } from './launch';
 
 it('does what the pointer was meant to do in the smallest window, also with double clicks and while songs begin', async () => {
@@ -54,4 +56,44 @@ it('does what the pointer was meant to do in the smallest window, also with doub
   await mouse.move(left + 39, top + 33, { steps: 3 });
   await mouse.up();
   await main.locator('#oaWatch').waitFor();
+});
+
+it('begins music once by a double click, wherever it begins', async () => {
+  const { page, server } = await launch({ as: 'lena' });
+  const main = await page('main');
+  await main.evaluate(() => {
+    const { src } = Object.getOwnPropertyDescriptors(HTMLMediaElement.prototype);
+    Object.defineProperty(HTMLMediaElement.prototype, 'src', {
+      ...src,
+      set(address: string) {
+        src.set?.call(this, address);
+        document.body.dataset['begun'] = `${Number(document.body.dataset['begun'] ?? 0) + 1}`;
+      },
+    });
+  });
+  let beginnings = 0;
+  const doubleClick = async (button: Locator) => {
+    await button.dblclick();
+    beginnings++;
+    await expect.poll(() => main.locator('body').getAttribute('data-begun')).toBe(`${beginnings}`);
+    // What the second click has begun would come a moment later.
+    await main.waitForTimeout(400);
+    expect(await main.locator('body').getAttribute('data-begun')).toBe(`${beginnings}`);
+  };
+  const buttons = (region: string) =>
+    main.locator(`${region} :is([data-click^="play"], [data-click="shuffle"])`);
+
+  await doubleClick(main.locator('#homePlaylists .tile .play-btn').nth(1));
+  await main.locator('.tab-btn[data-view="library"]').click();
+  await doubleClick(buttons('#libraryHead'));
+  await main.locator('.tab-btn[data-view="playlists"]').click();
+  await main.locator('#playlistsList [data-pl]').nth(1).click();
+  for (const index of [0, 1]) await doubleClick(buttons('#playlistHead').nth(index));
+  await main.keyboard.press('Control+K');
+  const [song = ''] = server.world.account('lena')?.music.library.keys() ?? [];
+  await main.keyboard.type(splitArtistTitle(song).artist);
+  await main.locator('[data-kind="artist"]').first().click();
+  for (const index of [0, 1]) await doubleClick(buttons('#artistActions').nth(index));
+  await main.locator('#artistAlbums .tile').first().click();
+  for (const index of [0, 1]) await doubleClick(buttons('#albumActions').nth(index));
 });

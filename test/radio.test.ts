@@ -1,5 +1,6 @@
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { pathToFileURL } from 'node:url';
 import { afterAll, expect, it } from 'vitest';
 import { Client } from '../dev/server/client';
 import { stationContent } from '../dev/server/radio-sound';
@@ -28,7 +29,7 @@ await main.evaluate(() => {
 });
 
 /** A station of the user's own choice, which can leave the air. */
-async function openStation(name: string, headers: Record<string, string>) {
+async function openStation(name: string, headers: Record<string, string>, favicon = '') {
   const listeners = new Set<ServerResponse>();
   let isOnAir = true;
   const station = createServer((_, response) => {
@@ -48,7 +49,7 @@ async function openStation(name: string, headers: Record<string, string>) {
   });
   const url = `http://127.0.0.1:${(station.address() as AddressInfo).port}/`;
   await Client.as(server, 'lena').post('/api/radio/favorites/add', {
-    ...{ station_uuid: name, name, url, favicon: '', country: '', tags: '' },
+    ...{ station_uuid: name, name, url, favicon, country: '', tags: '' },
   });
   return (onAir: boolean) => {
     isOnAir = onAir;
@@ -94,6 +95,22 @@ it('also plays a station that lets no page read its sound', async () => {
   await expect.poll(() => main.locator('#dtbPlayBtn').getAttribute('aria-busy')).toBe('false');
   expect(await main.locator('#dtbPlayBtn').getAttribute('aria-label')).toBe('Pause');
 });
+
+it.each(['//stranger.example/share/logo.png', pathToFileURL('assets/img/icon.png').href])(
+  "has nothing look into files for a station's icon: %s",
+  async (icon) => {
+    const asked: string[] = [];
+    main.on('request', (request) => asked.push(request.url()));
+    const name = `Lauschfunk ${icon.length}`;
+    await openStation(name, {}, icon);
+    await playFavorite(name);
+    const port = await main.evaluate(() => window.KavoronConfig?.overlayPort);
+    const overlay = (path: string) => fetch(`http://127.0.0.1:${port}/api/${path}`);
+    await expect.poll(async () => (await overlay('nowplaying')).json()).toMatchObject({ title: name });
+    expect((await overlay('art')).status).toBe(404);
+    expect(asked.filter((address) => address.endsWith(icon))).toEqual([]);
+  },
+);
 
 it("plays a friend's playlist, song by song", async () => {
   await main.locator('.tab-btn[data-view="radio"]').click();

@@ -108,6 +108,10 @@ it('friends fill a list, vote at once, and hear the same moment in their party u
 
   await press(jonas, 'Zurück');
   await jonas.locator('#gpPill').waitFor();
+  await jonas.locator('.tab-btn[data-view="chats"]').click();
+  await jonas.locator('#chatList .row', { hasText: 'Lena' }).click();
+  const edge = (selector: string) => jonas.locator(selector).evaluate((part) => part.getBoundingClientRect());
+  expect((await edge('#chatText')).bottom).toBeLessThan((await edge('#gpPill')).top);
   await programs[0]?.app.close();
   // By itself the server gives her fifteen seconds to come back.
   const host = Client.as(server, 'lena');

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { launch, signIn } from './launch';
+import { jams } from '../dev/server/people/jams';
+import { launch, launchServer, signIn } from './launch';
 
 it('leads a new user through the window once, and tells once what a version brings', async () => {
   const { page } = await launch({ server: { accounts: ['lena'] }, greets: true });
@@ -41,4 +42,40 @@ it('leads a new user through the window once, and tells once what a version brin
   });
   await main.reload();
   await news.waitFor();
+});
+
+it('keeps newcomers in the jam they were invited to, whatever language they choose', async () => {
+  const server = await launchServer({ accounts: ['lena', 'jonas', 'leer'] });
+  const [jam] = jams(server.world).values();
+  const { page } = await launch({ server, greets: true, args: [`kavoron://join/${jam?.code}`] });
+  const main = await page('main');
+  const isIn = () => main.evaluate(() => document.getElementById('jamNavDot')?.hidden === false);
+  const restartIn = async (language: string, greeting: string) => {
+    await main.locator(`[data-l="${language}"]`).click();
+    await main.getByRole('button', { name: greeting }).first().waitFor();
+  };
+  const openPicker = () => main.evaluate(() => window.KavoronSettings?.open('language'));
+
+  await main.evaluate(() => localStorage.setItem('kavoron_changelog_seen', '999'));
+  await signIn(main, 'lena');
+  await restartIn('en', 'Liked songs');
+  await main.locator('#jamNow').getByText('With Jonas').waitFor();
+  await main.getByRole('button', { name: 'Skip' }).click();
+
+  // Who has left stays away, and nobody is taken along.
+  await main.locator('#jamNow').getByRole('button', { name: 'Leave' }).click();
+  await openPicker();
+  await restartIn('de', 'Lieblingssongs');
+  await main.waitForTimeout(1000);
+  expect(await isIn()).toBe(false);
+  await main.locator('.tab-btn[data-view="jam"]').click();
+  await main.locator('#jamSessions button').first().click();
+  await expect.poll(isIn).toBe(true);
+  await openPicker();
+  await main.evaluate(() => localStorage.removeItem('kavoron_auth_token'));
+  await main.locator('[data-l="en"]').click();
+  await main.getByText('Sign in').first().waitFor();
+  await signIn(main, 'leer');
+  await main.waitForTimeout(1000);
+  expect(await isIn()).toBe(false);
 });

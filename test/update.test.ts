@@ -19,13 +19,15 @@ test.skipIf(process.platform === 'win32')('an update is offered, fetched, checke
   const { server, ...program } = await launch({ env: { TMPDIR: folder, SystemRoot: folder } });
   const page = await program.page('main');
   await page.waitForFunction(() => 'DesktopBridge' in window);
-  await page.evaluate(() => {
-    const heard: unknown[] = [];
-    Object.assign(window, { heard });
-    window.DesktopBridge?.onUpdateAvailable((version) => heard.push(version));
-    window.DesktopBridge?.onUpdateDownloadProgress((percent) => heard.push(percent));
-    window.DesktopBridge?.onUpdateReady(() => heard.push('ready'));
-  });
+  const listen = () =>
+    page.evaluate(() => {
+      const heard: unknown[] = [];
+      Object.assign(window, { heard });
+      window.DesktopBridge?.onUpdateAvailable((version) => heard.push(version));
+      window.DesktopBridge?.onUpdateDownloadProgress((percent) => heard.push(percent));
+      window.DesktopBridge?.onUpdateReady(() => heard.push('ready'));
+    });
+  await listen();
   const lastHeard = () => page.evaluate(() => (window as unknown as { heard: unknown[] }).heard.slice(-2));
   const check = () => page.evaluate(() => window.DesktopBridge?.checkForUpdatesNow());
   const download = () => page.evaluate(() => window.DesktopBridge?.startUpdateDownload());
@@ -36,6 +38,11 @@ test.skipIf(process.platform === 'win32')('an update is offered, fetched, checke
   await fetch(`${server.address}/updates/offer`, { method: 'POST' });
   expect(await check()).toMatchObject({ ok: true, available: true });
   const [version] = await lastHeard();
+
+  // A page that is loaded anew, as for another language, hears of it too.
+  await page.reload();
+  await page.locator('#updateIconBtn:not([hidden])').waitFor({ state: 'attached' });
+  await listen();
 
   await download();
   await expect.poll(lastHeard, { timeout: 15_000 }).toEqual([100, 'ready']);

@@ -2,7 +2,7 @@ import { afterAll, expect, it } from 'vitest';
 import { startObs, stopObs } from '../dev/server/live/obs';
 import { launch, playFirstSong } from './launch';
 
-const { page, server } = await launch({ as: 'lena' }, afterAll);
+const { app, page, server } = await launch({ as: 'lena' }, afterAll);
 const main = await page('main');
 const player = main.locator('.oa-player');
 const video = player.locator('video');
@@ -40,6 +40,35 @@ it('shows a broadcast, takes it up again after an outage, and ends with it', asy
   expect(await player.count()).toBe(0);
 });
 
+it('waits where a DJ was cut off, and goes on with them', async () => {
+  const emil = server.world.account('emil');
+  if (!emil) throw new Error('Emil is missing');
+  startObs(emil, { startedAt: Date.now() - 60_000 });
+  await openTile('#oaLive', 'Emil');
+  await seeMotion();
+  // Nothing new comes in, so the server goes on listing what it has.
+  let last: string | undefined;
+  await main.route('**/live.m3u8', async (route) => {
+    const response = await route.fetch();
+    last ??= await response.text();
+    await route.fulfill({ response, body: last });
+  });
+  const time = () => video.evaluate((element: HTMLVideoElement) => element.currentTime);
+  await player.getByText('Puffert …').waitFor();
+  const end = await time();
+  // Each press has the player look after the broadcast, which else takes four seconds.
+  for (const name of ['+ Folgen', '✓ Gefolgt', '+ Folgen', '✓ Gefolgt', '+ Folgen', '✓ Gefolgt']) {
+    await player.getByRole('button', { name }).click();
+    await main.waitForTimeout(500);
+    expect(await time()).toBe(end);
+  }
+  await main.unroute('**/live.m3u8');
+  await seeMotion();
+  expect(await time()).toBeGreaterThan(end);
+  await player.getByRole('button', { name: 'Zurück' }).click();
+  stopObs(emil);
+});
+
 it('goes on small with a recording, which makes room for music and takes it back', async () => {
   await openTile('#oaRecordings', 'Regen auf dem Dach');
   await seeMotion();
@@ -47,6 +76,13 @@ it('goes on small with a recording, which makes room for music and takes it back
   await seeMotion();
   await main.keyboard.press('Escape');
   await playFirstSong(main);
+  // It stands over the end of the queue, whose rows come out from beneath it.
+  await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.setContentSize(900, 580));
+  await main.locator('#queueList .qrow').first().press('End');
+  const row = main.locator('#queueList .qrow:focus');
+  const end = () => row.evaluate((element) => element.getBoundingClientRect().bottom);
+  const top = () => player.evaluate((element) => element.getBoundingClientRect().top);
+  await expect.poll(async () => (await end()) < (await top())).toBe(true);
   await player.getByRole('button', { name: 'Abspielen' }).click();
   await seeMotion();
   await main.locator('#dtbPlayBtn[aria-label="Abspielen"]').waitFor();

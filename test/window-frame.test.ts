@@ -121,3 +121,23 @@ it('keeps all tabs and the settings in reach, however small the window is', asyn
   await showAllTabs();
   expect((await edgesOf('#sidebar > .tab-btn')).right).toBeLessThanOrEqual(320);
 });
+
+it('begins and ends every view where the home view does, in a wide window too', async () => {
+  await main.setViewportSize({ width: 1920, height: 1080 });
+  const edges = new Set<string>();
+  for (const tab of await main.locator('#sidebar > .tab-btn:visible').all()) {
+    await tab.click();
+    const box = await main.locator('.view.active').boundingBox();
+    edges.add(`${box?.x}, ${box?.width}`);
+  }
+  expect(edges.size).toBe(1);
+});
+
+it('says beside the queue too from where playlists can be taken over', async () => {
+  await main.setViewportSize({ width: 1280, height: 820 });
+  await main.locator('.tab-btn[data-view="playlists"]').click();
+  await main.locator('#queuePanel').getByText('Jetzt läuft').waitFor();
+  const hint = main.locator('#playlistImport').getByText('Von Spotify');
+  await hint.waitFor();
+  expect(await hint.evaluate((text) => text.scrollHeight - text.clientHeight)).toBe(0);
+});

@@ -30,6 +30,17 @@ it("the year's story goes on by itself, waits while it is held, and is shared as
         window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight' }));
     });
 
+  // Until the story comes the user sees that it does, and may go on to something else.
+  const answers = server.fault('GET /api/wrapped', { delay: 2000 });
+  await open();
+  await story.getByText('Lädt').waitFor();
+  const late = main.waitForResponse(/\/api\/wrapped/);
+  await main.keyboard.press('Escape');
+  await late;
+  await main.waitForTimeout(200);
+  expect(await story.count()).toBe(0);
+  answers();
+
   await open();
   const box = await story.locator('.yr-card').boundingBox();
   if (!box) throw new Error('The story has no card');

@@ -1,4 +1,6 @@
 // `net.fetch` as Electron has it: over Chromium's few connections, and with requests that outlive their replies.
+import { readFile } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
 
 /** So many Chromium opens to a host that speaks HTTP/1.1; further requests wait until one has ended. */
 const CONNECTIONS = 6;
@@ -42,6 +44,7 @@ function connectionsTo(address: string): Connections {
 export async function chromiumFetch(address: string, options: RequestInit = {}): Promise<Response> {
   const { signal } = options;
   signal?.throwIfAborted();
+  if (address.startsWith('file:')) return new Response(await readFile(fileURLToPath(address)));
   const connections = connectionsTo(address);
   await connections.take(signal);
   let isOpen = true;

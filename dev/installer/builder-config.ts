@@ -34,6 +34,15 @@ export const builderConfig = (publisher: string, environment: NodeJS.ProcessEnv)
   files: PROGRAM_FILES,
   // There is nothing to install beside the program's own files.
   npmRebuild: false,
+  // Nobody else's scripts run under the program's signature. The pages are files, and keep what files may do.
+  electronFuses: {
+    runAsNode: false,
+    enableNodeOptionsEnvironmentVariable: false,
+    enableNodeCliInspectArguments: false,
+    onlyLoadAppFromAsar: true,
+    enableEmbeddedAsarIntegrityValidation: true,
+    grantFileProtocolExtraPrivileges: true,
+  },
   electronLanguages: ['de', 'en-US', 'tr', 'pl', 'ru', 'uk', 'ar', 'es', 'fr', 'it', 'nl', 'pt-BR'],
   protocols: [{ name: 'Kavoron', schemes: ['kavoron'] }],
   publish: null,

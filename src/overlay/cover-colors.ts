@@ -45,12 +45,19 @@ export function mainColors(pixels: ArrayLike<number>): [Rgb, Rgb] {
   return [first, next ? shining(next) : [first[2], first[0], first[1]]];
 }
 
-/** Also brings the picture into the browser's memory, so that it is there when the card shows it. */
-export async function readCover(address: string): Promise<[Rgb, Rgb] | null> {
+/**
+ * Also brings the picture into the browser's memory, so that it is there when the card shows it. Undefined when the
+ * picture doesn't come, null when its colours can't be read.
+ */
+export async function readCover(address: string): Promise<[Rgb, Rgb] | null | undefined> {
+  const picture = new Image();
+  picture.src = address;
   try {
-    const picture = new Image();
-    picture.src = address;
     await picture.decode();
+  } catch {
+    return undefined;
+  }
+  try {
     const canvas = document.createElement('canvas');
     canvas.width = canvas.height = EDGE;
     const drawing = canvas.getContext('2d', { willReadFrequently: true });

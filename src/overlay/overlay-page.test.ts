@@ -49,6 +49,22 @@ it('shows the first song at once, and of two quick changes the last one', () => 
   expect(card.className).toBe('');
 });
 
+it('does without a cover that fails, until it can be had', async () => {
+  let hasServer = false;
+  HTMLImageElement.prototype.decode = async () => {
+    if (!hasServer) throw new Error('No picture');
+  };
+  const cover = () => card.style.getPropertyValue('--cover');
+  tell('np', { ...song, art_url: '/api/art?v=1' });
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(cover()).toBe('');
+  design();
+  expect(cover()).toBe('');
+  hasServer = true;
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(cover()).toContain('/api/art?v=1');
+});
+
 it('runs on with the song to its end, and stands still in a pause', () => {
   play();
   vi.advanceTimersByTime(20);

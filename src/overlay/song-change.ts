@@ -1,5 +1,6 @@
 /** Puts songs on the card: softly from one to the next, and at once while nobody sees it. */
 import { isolated } from '../page/core/text';
+import { askAgainLater } from '../page/ui/lists/failed-pictures';
 import { byId } from '../page/ui/markup/elements';
 import { redrawText } from '../page/ui/markup/redraw';
 import { readCover } from './cover-colors';
@@ -24,6 +25,8 @@ export const times = { shownUntil: 0, pausedSince: 0 };
 let shownTag: string | null = null;
 let isSwapping = false;
 let arrival: ReturnType<typeof setTimeout> | undefined;
+/** The address of a cover that didn't come; the card does without it meanwhile. */
+let missingCover: string | undefined;
 
 export const isShown = (song: Song) => tagOf(song) === shownTag;
 
@@ -50,13 +53,19 @@ function fillDetails({ next_title, next_artist, bpm: tempo }: Song): void {
   bpm.classList.toggle('none', !tempo);
 }
 
+function showCover(): void {
+  const address = overlay.shown?.art_url;
+  if (address && address !== missingCover) {
+    card.style.setProperty('--cover', `url("${new URL(address, location.href).href}")`);
+  } else card.style.removeProperty('--cover');
+}
+
 function fillCard(): void {
   const song = overlay.shown;
   if (!song) return;
   showText(lines.title, song.title || '–');
   showText(lines.artist, song.artist || '');
-  if (song.art_url) card.style.setProperty('--cover', `url("${new URL(song.art_url, location.href).href}")`);
-  else card.style.removeProperty('--cover');
+  showCover();
   fillDetails(song);
   fitSoon();
   renderSr();
@@ -67,11 +76,16 @@ export function refillCard(): void {
   if (!isSwapping) fillCard();
 }
 
-async function takeCoverColors(song: Song): Promise<void> {
-  if (!song.art_url) return;
-  const colors = await readCover(song.art_url);
-  if (overlay.shown?.art_url !== song.art_url) return;
-  overlay.coverColors = colors;
+async function takeCover(song: Song): Promise<void> {
+  const { art_url: address } = song;
+  const isCurrent = () => overlay.shown?.art_url === address;
+  if (!address || !isCurrent()) return;
+  const colors = await readCover(address);
+  if (!isCurrent()) return;
+  missingCover = colors === undefined ? address : undefined;
+  if (missingCover) askAgainLater(song, () => void takeCover(song));
+  if (!isSwapping) showCover();
+  overlay.coverColors = colors ?? null;
   updateColorsStatic();
   renderSr();
 }
@@ -114,7 +128,7 @@ export function onNp(song: Song, isNew = !isShown(song)): void {
   if (isNew && tag) {
     const isFirst = shownTag === null;
     shownTag = tag;
-    void takeCoverColors(song);
+    void takeCover(song);
     popUp();
     if (isFirst || w.classList.contains('hidden')) {
       fillCard();

@@ -39,6 +39,8 @@ import { startFullscreenFlag } from './frame/window/fullscreen-flag';
 import { startHeader } from './frame/window/header';
 import { startWheelVolume } from './frame/window/wheel-volume';
 import { startWindowButtons } from './frame/window/window-buttons';
+import { startOnAirTabs } from './live/on-air/on-air-tabs';
+import { startSongRequestsTab } from './live/song-requests/song-requests-tab';
 import { startAlbums } from './music/albums/albums';
 import { startArtists } from './music/artists/artists';
 import { startDownloads } from './music/downloads/downloads';
@@ -58,6 +60,7 @@ import { startSearch } from './music/search/search';
 import { startSuggestions } from './music/search/suggestions';
 import { startUploads } from './music/uploads/uploads';
 import { startBadges } from './people/badges/badges';
+import { startChatTab } from './people/chat/chat-tab';
 import { startFriends } from './people/friends/friends';
 import { startJams } from './people/jams/jams';
 import { startListenAlong } from './people/listen-along/listen-along';
@@ -175,6 +178,11 @@ export const modules: Modules = [
   [startProfiles, IS_MAIN_WINDOW],
   [startListenAlong, IS_MAIN_WINDOW],
   [startJams, IS_MAIN_WINDOW],
+
+  // The tabs of later modules: nothing in the sidebar moves when those come
+  [startSongRequestsTab, IS_MAIN_WINDOW],
+  [startOnAirTabs, IS_MAIN_WINDOW],
+  [startChatTab, IS_MAIN_WINDOW],
 
   // The Smart-DJ, and outside it what sends the player's commands to other devices
   [startBeat, everywhere],

@@ -33,7 +33,7 @@ const goodSettings = {
 export const obs = keep((_: Account): { key: string; stream?: ObsStream } => ({ key: randomUUID() }));
 
 /** Lets OBS send for the account: `startObs(account, { segment: 10 })` with too few key frames. */
-export function startObs(account: Account, settings: Partial<typeof goodSettings> = {}): void {
+export function startObs(account: Account, settings: Partial<ObsStream> = {}): void {
   obs(account).stream = { startedAt: Date.now(), ...goodSettings, ...settings };
 }
 

@@ -1,4 +1,8 @@
+import { once } from 'node:events';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type DiscordApp, startDiscordApp } from '../../../dev/discord-app';
 import { buildActivity, DiscordPresence } from './discord-activity';
@@ -114,4 +118,26 @@ test('the program goes on when Discord is missing or ends', async () => {
   await new Promise((resolve) => setTimeout(resolve, 50));
   presence.show({ details: 'Nachtflug' });
   presence.close();
+});
+
+test('the program leaves whoever announces a packet larger than any of Discord', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'kavoron-imposter-'));
+  vi.stubEnv('XDG_RUNTIME_DIR', folder);
+  const imposter = createServer();
+  onTestFinished(async () => {
+    vi.unstubAllEnvs();
+    imposter.close();
+    await rm(folder, { recursive: true, force: true });
+  });
+  imposter.listen(join(folder, 'discord-ipc-0'));
+  await once(imposter, 'listening');
+  const presence = new DiscordPresence(server);
+  const login = presence.connect('1234');
+  const [socket] = (await once(imposter, 'connection')) as [Socket];
+  socket.on('error', () => {});
+  socket.resume();
+  // A message of 4 GB, of which nothing more follows.
+  socket.write(Buffer.from([1, 0, 0, 0, 255, 255, 255, 255]));
+  await once(socket, 'close');
+  await login;
 });

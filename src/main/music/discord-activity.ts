@@ -79,6 +79,7 @@ export class DiscordPresence {
   }
 
   clear(): void {
+    if (!this.#activity) return;
     this.#activity = undefined;
     this.#sendActivity();
   }

@@ -9,6 +9,8 @@ import { join } from 'node:path';
 const [LOGIN, MESSAGE, FAREWELL, PING, PONG] = [0, 1, 2, 3, 4];
 /** In bytes: a packet's kind and its length, both little-endian. */
 const HEAD_SIZE = 8;
+/** Discord's own are far smaller. Any program can wait at the pipe, and what it sends would fill the memory. */
+const LARGEST_CONTENT = 1_000_000;
 /** Each Discord that runs takes the first that is free. */
 const PIPES = 10;
 
@@ -47,7 +49,12 @@ function readPackets(socket: Socket, take: (kind: number, content: string) => vo
   socket.on('data', (data) => {
     received = Buffer.concat([received, data]);
     while (received.length >= HEAD_SIZE) {
-      const end = HEAD_SIZE + received.readUInt32LE(4);
+      const length = received.readUInt32LE(4);
+      if (length > LARGEST_CONTENT) {
+        socket.destroy();
+        return;
+      }
+      const end = HEAD_SIZE + length;
       if (received.length < end) return;
       try {
         take(received.readUInt32LE(0), received.toString('utf8', HEAD_SIZE, end));

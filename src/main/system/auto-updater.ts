@@ -33,6 +33,9 @@ export function startAutoUpdater(): void {
   answer('checkForUpdatesNow', () => updates.checkNow());
   hear('startUpdateDownload', () => updates.download());
   hear('installUpdateNow', () => updates.install());
+  hear('appReady', (_, sender) => {
+    if (sender === getMainWindow()) updates.announceAgain();
+  });
 
   const check = () => updates.check();
   setTimeout(check, FIRST_CHECK_MS);

@@ -7,6 +7,8 @@ import { net } from 'electron';
  * read to its end.
  */
 export async function netFetch(address: string, init: RequestInit = {}): Promise<Response> {
+  // `net.fetch` would read files too, also those on a stranger's computer, and some addresses come from strangers.
+  if (!/^https?:/i.test(address)) throw new TypeError('Not an address of the web');
   const { signal } = init;
   signal?.throwIfAborted();
   const end = new AbortController();

@@ -70,6 +70,12 @@ export class UpdateService {
     }
   }
 
+  /** For a page that has just loaded, and knows of none. What a download has reached, it hears anyway. */
+  announceAgain(): void {
+    const isOpen = this.#phase === 'idle' || this.#phase === 'ready';
+    if (this.#offer && isOpen) this.#announceOffer(this.#offer);
+  }
+
   async download(): Promise<void> {
     const offer = this.#offer;
     if (!offer) return;

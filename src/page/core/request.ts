@@ -197,6 +197,22 @@ export async function requestQuietly<Fields = unknown>(
   }
 }
 
+const UNREACHABLE = 'Server nicht erreichbar';
+
+/**
+ * How a change went. Without an answer the server may have made it all the same: `isMade` looks at what is there by now,
+ * and may fail as the change may.
+ */
+export async function outcomeOf(
+  change: Promise<ReplyRecord>,
+  isMade: () => Promise<boolean>,
+): Promise<ReplyRecord> {
+  const reply = await change.catch(refusal);
+  if (!reply.unanswered) return reply;
+  const isDone = await isMade().catch(() => false);
+  return isDone ? { ok: true } : { error: UNREACHABLE, ...reply };
+}
+
 /** Whether the server doesn't know the route, because it is older than this program. Callers then do without it. */
 export const lacksRoute = ({ httpStatus }: ReplyRecord) => httpStatus === 404 || httpStatus === 405;
 
@@ -209,8 +225,6 @@ export const mayWorkLater = ({ ok, unanswered, httpStatus = 0 }: ReplyRecord) =>
 
 /** Whether the reply says nothing of what was asked, also since the server has failed at it. Polls wait for the next one. */
 export const isNoNews = (reply: ReplyRecord) => mayWorkLater(reply) || (reply.httpStatus ?? 0) >= 500;
-
-const UNREACHABLE = 'Server nicht erreichbar';
 
 /** What a module's requests say where the server gives no text. */
 interface ModuleTexts {

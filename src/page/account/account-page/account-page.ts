@@ -1,6 +1,6 @@
 /**
- * Puts the cards of the settings' account page in order. Features add theirs when they like and wherever they like: the
- * style sheet gives each its place by what it is, with heads between the groups and a coloured tile at its heading.
+ * Puts the cards of the settings' account page in order. Features add theirs when they like and wherever they like: each
+ * gets its place by what it is, with heads between the groups, and a coloured tile at its heading.
  */
 import './account-page.css';
 import { t } from '../../core/text';
@@ -23,6 +23,29 @@ const MARKS = [
   [':has([data-click*="wrapped" i])', 'wrapped'],
 ] as const;
 
+/** From the top down; what isn't named here comes last. */
+const COLUMN = [
+  ...['.st-h', '.kf-hero'],
+  ...['[data-s="sec"]', '[data-ac="tf"]'],
+  ...['[data-s="music"]', '[data-ac="import"]', '[data-ac="links"]', '[data-ac="alexa"]'],
+  ...['[data-s="you"]', '[data-ac="wrapped"]'],
+  '[data-s="more"]',
+];
+
+function placeOf(part: Element): number {
+  const place = COLUMN.findIndex((selector) => part.matches(selector));
+  return place < 0 ? COLUMN.length : place;
+}
+
+/** Only what comes late moves: anything else may hold the keyboard, and what somebody writes there. */
+function sort(page: HTMLElement): void {
+  for (const part of [...page.children]) {
+    const belongsBehind = (other: Element) => placeOf(other) > placeOf(part);
+    const { previousElementSibling: former } = part;
+    if (former && belongsBehind(former)) [...page.children].find(belongsBehind)?.before(part);
+  }
+}
+
 const REVIEW = /Rückblick|Wrapped|Recap/i;
 
 function markOf(card: HTMLElement): string {
@@ -36,6 +59,7 @@ function layout(page: HTMLElement): void {
   for (const card of page.querySelectorAll<HTMLElement>(':scope > .card:not(.kf-hero, .kf-hide)')) {
     card.dataset['ac'] = markOf(card);
   }
+  sort(page);
 }
 
 export function startAccountPage(): void {

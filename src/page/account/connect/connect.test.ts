@@ -7,7 +7,7 @@ import { setAuthUser, storeToken } from '../../core/session';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import { startPlayerBars } from '../../player/bars/player-bars';
 import { endSources, startSource } from '../../player/playback/sources';
-import { playFrom, togglePlay } from '../../player/playback/transport';
+import { playFrom, playPrevInQueue, togglePlay } from '../../player/playback/transport';
 import { enqueue, playQueue, removeFromQueue } from '../../player/queue/change-queue';
 import { toggleShuffle } from '../../player/queue/shuffle-and-repeat';
 import { startHost } from '../../server/api';
@@ -277,15 +277,55 @@ describe('while another device plays', () => {
         devices = [];
       },
     ],
-  ])('a song that it never takes plays here: the device %s', async (_, leave) => {
+  ])('a song that it never takes plays here, in its queue: the device %s', async (_, leave) => {
     await steer();
     await playQueue([...'XYZ'], 1);
+    await enqueue('N', 'next');
     await pass(3000);
     expect(await shown()).toEqual(['Y', true, 3000]);
     leave();
     await pass(5000);
-    expect(here.at(-1)).toEqual(['setQueue', 'XYZ', 1]);
+    expect(here.at(-1)).toEqual(['setQueue', 'XYNZ', 1]);
     expect([connect.controlling, state.currentTrackName]).toEqual([null, 'Y']);
+  });
+
+  /** The device plays a song from a second on, and tells of it until another one. */
+  const playThere = async (track_name: string, from: number, to: number) => {
+    for (let ms = from * 1000; ms < to * 1000; ms += 1000) {
+      devices = [phone({ track_name, position_ms: ms, position_now_ms: ms })];
+      await pass(1000);
+    }
+  };
+
+  it.each<[string, from: number, shownWithin: number, goOn: () => unknown]>([
+    ['goes back', 0, 4, playPrevInQueue],
+    ['chooses the former song in the queue', 0, 4, () => playFrom(1)],
+    ['chooses a list that begins with the former song', 0, 4, () => playQueue([...'BXY'])],
+    ['begins the former song anew and jumps ahead', 90, 4, () => playFrom(1).then(() => API.seek(90_000))],
+    ['goes back at the device itself', 0, 9, () => {}],
+  ])('counts as there when the chosen song was never heard of, for the user %s', async (...steps) => {
+    const [, from, shownWithin, goOn] = steps;
+    await steer();
+    await playFrom(2);
+    await pass(300);
+    await goOn();
+    await playThere('B', from, from + shownWithin);
+    expect((await shown())[0]).toBe('B');
+    await playThere('B', from + shownWithin, from + 20);
+    expect([here, notices.filter((text) => text.includes('erreichbar'))]).toEqual([[], []]);
+    expect(connect.controlling?.device_id).toBe('phone');
+  });
+
+  it('has its time for a chosen song only when the slow server has taken that', async () => {
+    await steer();
+    delays = [4000];
+    lateness = 4000;
+    await playFrom(2);
+    for (let second = 0; second < 20; second++) {
+      if (second === 10) devices = [phone({ track_name: 'C', queue_index: 2, position_now_ms: 0 })];
+      await pass(1000);
+      expect([(await shown())[0], here]).toEqual(['C', []]);
+    }
   });
 
   it('the copy for lights is behind it by their delay, which the user may change', async () => {

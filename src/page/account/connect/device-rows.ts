@@ -61,7 +61,7 @@ export function otherRow(device: ConnectDevice, index: number): Markup {
 }
 
 export const transport = (): Markup => html`<div class="connect-transport">
-  <button type="button" class="icon-btn" data-click="previous" title="${t('Zurück')}">${previousIcon}</button>
+  <button type="button" class="icon-btn" data-click="previous" title="${t('Vorheriger Titel')}">${previousIcon}</button>
   <button type="button" class="icon-btn" data-click="toggle" title="${t('Pause / Weiter')}">${connect.remote?.playing ? pauseIcon : playIcon}</button>
   <button type="button" class="icon-btn" data-click="next" title="${t('Weiter')}">${nextIcon}</button>
 </div>`;

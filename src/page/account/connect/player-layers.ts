@@ -7,7 +7,7 @@ import { API, type ApiOperations, page, state, wrap } from '../../core/page';
 import { tf } from '../../core/text';
 import type { ConnectState } from '../../facades/account';
 import { answer } from '../../server/replies';
-import { rememberChoice } from './chosen-song';
+import { changeChoice, forgetChoice, rememberChoice } from './chosen-song';
 import { connect, type RemoteState } from './connect-state';
 import { send } from './device-commands';
 import { playChoiceHere } from './moving';
@@ -27,6 +27,11 @@ function ask(changes: Partial<ConnectState>, type: string, data?: object) {
   optimistic(changes);
   send(type, data);
   return done();
+}
+
+function skip(type: 'next' | 'prev') {
+  forgetChoice();
+  return ask({}, type);
 }
 
 function sendVolume(volume: number): void {
@@ -71,6 +76,7 @@ function changeRemoteQueue(names: readonly TrackName[], index: number, remote: R
     return;
   }
   optimistic({ queue: names, queue_index: index, shuffle });
+  changeChoice(names, index);
 }
 
 /** What the operations do while another device is steered. */
@@ -78,8 +84,8 @@ const remotely: Pick<ApiOperations, SteeredOperation> = {
   playerState: async () => remoteNow() ?? own.playerState(),
   pause: () => ask({ playing: false }, 'pause'),
   resume: () => ask({ playing: true }, 'play'),
-  next: () => ask({}, 'next'),
-  prev: () => ask({}, 'prev'),
+  next: () => skip('next'),
+  prev: () => skip('prev'),
   seek: (ms) => ask({ position_now_ms: ms }, 'seek', { position_ms: Math.floor(ms) }),
   async setVolume(level) {
     const volume = Math.min(1, Math.max(0, level / 100));
@@ -101,11 +107,11 @@ const remotely: Pick<ApiOperations, SteeredOperation> = {
     const part = isSame ? { queue: former, queue_index: index } : excerpt(names, index);
     const queue_start = (isSame && connect.remote?.queue_start) || 0;
     const track_name = names[index] ?? '';
-    rememberChoice(names, index);
     optimistic({ ...part, queue_start, track_name, position_now_ms: 0, duration_ms: 0, playing: true });
     const sent = isSame
       ? send('jump', { index: queue_start + index })
       : send('load', { ...part, position_ms: 0, playing: true, shuffle, repeat });
+    rememberChoice(names, index, sent);
     void sent.then((outcome) => outcome === 'refused' && playChoiceHere());
     page.showToast(tf('Läuft auf {0}', connect.controlling?.name ?? ''));
     return done();

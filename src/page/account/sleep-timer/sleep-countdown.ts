@@ -4,6 +4,8 @@ import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { SleepChoice, SleepTimerState } from '../../facades/account';
 import { currentRun, sharedAudioEl } from '../../people/shared-lists/shared-player';
+import * as studio from '../../player/karaoke/karaoke-engine';
+import { karaoke } from '../../player/karaoke/karaoke-state';
 import { type PlayingState, servedSource } from '../../player/playback/sources';
 import { silence } from '../../player/playback/transport';
 import { homeEvent } from '../../server/smart-home-events';
@@ -31,8 +33,15 @@ export function onCountdown(listener: () => void): void {
   draw = listener;
 }
 
+const timeLeft = (duration: number | false, position: number) =>
+  duration && Number.isFinite(duration) ? Math.max(0, duration - position) : UNKNOWN;
+
 /** What the user hears: the own queue, what plays in its place or above it, or what another device plays. */
 function heard(): { track: string; playing: boolean; left: number } {
+  if (karaoke.track) {
+    const left = timeLeft(studio.duration(), studio.position());
+    return { track: karaoke.track, playing: studio.isPlaying(), left };
+  }
   const shared = currentRun();
   const now: PlayingState | undefined = shared ? undefined : (servedSource()?.now?.() ?? remoteNow());
   const audio = shared ? sharedAudioEl : state.audioEl;
@@ -42,7 +51,7 @@ function heard(): { track: string; playing: boolean; left: number } {
   return {
     track: now ? now.current : track,
     playing: now ? now.playing : !audio.paused && !audio.ended,
-    left: duration && Number.isFinite(duration) ? Math.max(0, duration - position) : UNKNOWN,
+    left: timeLeft(duration, position),
   };
 }
 

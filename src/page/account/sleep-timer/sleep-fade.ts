@@ -3,6 +3,7 @@ import { state } from '../../core/page';
 import type { SleepTimerState } from '../../facades/account';
 import { currentRun, sharedAudioEl } from '../../people/shared-lists/shared-player';
 import { syncVolumeSlider } from '../../player/bars/volume';
+import { engine } from '../../player/karaoke/karaoke-engine';
 import { setOwnVolume } from '../../player/playback/playback';
 import { type ServedSource, servedSource } from '../../player/playback/sources';
 
@@ -13,17 +14,25 @@ const sharedList: ServedSource = {
   },
 };
 
+/** A song that is sung has the volume that the player had when it began. */
+const studio: ServedSource = {
+  setVolume(level) {
+    if (engine.sound) engine.sound.output.gain.value = level / 100;
+  },
+};
+
 /** The source whose own volume is lowered; undefined while it is the player's. */
 let faded: ServedSource | undefined;
 
 function volumeOf(source: ServedSource | undefined): number {
   if (source === sharedList) return sharedAudioEl.volume;
+  if (source === studio) return engine.sound?.output.gain.value ?? 1;
   return source ? state.currentVolumeLevel / 100 : state.audioEl.volume;
 }
 
 /** To a share of what it was when the fade began. */
 export function lowerVolume(timer: SleepTimerState, share: number): void {
-  const served = currentRun() ? sharedList : servedSource();
+  const served = engine.sound ? studio : currentRun() ? sharedList : servedSource();
   const source = served?.setVolume && served;
   // Something else sounds than a moment ago.
   if (source !== faded) restoreVolume(timer);

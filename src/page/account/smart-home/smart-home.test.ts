@@ -65,6 +65,16 @@ it('saves what is chosen, and shows the first secret until another user comes', 
   expect(byId('zhBox').innerHTML).not.toContain('GEHEIM');
 });
 
+it('leaves what is typed while it saves', async () => {
+  address().value = 'https://pi.example';
+  answers['home'] = { ok: true, url: 'https://pi.example', on: true, events: [], secret: 'GEHEIM' };
+  byId('zhBox').querySelector('form')?.requestSubmit();
+  address().value += '/kavoron';
+  await vi.waitFor(() => expect(byId('zhStatus').textContent).toBe('Gespeichert ✓'));
+  expect(address().value).toBe('https://pi.example/kavoron');
+  expect(byId('zhSecretBox').textContent).toContain('GEHEIM');
+});
+
 it('makes one secret however often it is pressed, and leaves what is being typed', async () => {
   address().value = 'https://pi';
   answers['secret'] = { ok: true, url: '', secret: 'NEU' };

@@ -79,13 +79,18 @@ async function post<Fields>(path: string, json: object, doing = ''): Promise<Rep
 
 type Saved = HomeSettings & { secret: string };
 
-async function save(): Promise<void> {
+/** What the user has entered by now. */
+function entered(): Pick<HomeSettings, 'url' | 'on' | 'events'> {
   const chosen = byId('zhBox').querySelectorAll<HTMLInputElement>('[name="event"]:checked');
-  const settings = {
+  return {
     url: byId('zhUrl', HTMLInputElement).value.trim(),
     on: byId('zhOn', HTMLInputElement).checked,
     events: [...chosen].map(({ value }) => value),
   };
+}
+
+async function save(): Promise<void> {
+  const settings = entered();
   const reply = await post<Saved>('/api/home', settings, 'Speichert …');
   if (!reply) return;
   if (!reply.ok) return say(reply.error || t(ERROR), true);
@@ -95,7 +100,9 @@ async function save(): Promise<void> {
   if (secret) mine.secret = secret;
   // What is being loaded may be older.
   turn();
-  draw();
+  // The user may have gone on meanwhile: that stays, to be saved by the next press.
+  if (JSON.stringify(entered()) === JSON.stringify(settings)) draw();
+  else showSecret();
   say(t('Gespeichert ✓'));
 }
 

@@ -10,15 +10,19 @@ function reasonOf(status: number): string {
   return status >= 500 ? 'Fehler im Kavoron-Server' : 'unerwartete Antwort';
 }
 
+const problemOf = (status: number) =>
+  status
+    ? tf('Server nicht erreichbar (HTTP {0}: {1})', status, t(reasonOf(status)))
+    : t('Keine Verbindung zum Server – Internet oder Server prüfen');
+
 /** `signedIn` says whether the sign-in token goes along. */
 export async function post<Fields>(path: string, body: object, signedIn: boolean): Promise<Reply<Fields>> {
   try {
-    return await page.request<Fields>(path, { json: body, ...(!signedIn && { token: null }) });
+    const reply = await page.request<Fields>(path, { json: body, ...(!signedIn && { token: null }) });
+    const { ok, error, httpStatus = 0 } = reply;
+    return ok || error || httpStatus < 500 ? reply : { ...reply, error: problemOf(httpStatus) };
   } catch (failure) {
     const status = failure instanceof RequestFailed ? failure.status : 0;
-    const error = status
-      ? tf('Server nicht erreichbar (HTTP {0}: {1})', status, t(reasonOf(status)))
-      : t('Keine Verbindung zum Server – Internet oder Server prüfen');
-    return { ok: false, httpStatus: status, unanswered: true, error } as Reply<Fields>;
+    return { ok: false, httpStatus: status, unanswered: true, error: problemOf(status) } as Reply<Fields>;
   }
 }

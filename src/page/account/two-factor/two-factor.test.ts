@@ -96,6 +96,10 @@ it('stays for another try after a wrong code, and ends with the challenge', asyn
   answers['verify'] = { ok: false };
   type(code(), '123456');
   await vi.waitFor(() => expect([status(), code().value]).toEqual(['Falscher Code', '']));
+  // A server that fails says nothing of the code.
+  answers['verify'] = { ok: false, httpStatus: 500 };
+  type(code(), '123456');
+  await vi.waitFor(() => expect(status()).toContain('Fehler im Kavoron-Server'));
   answers['verify'] = { ok: false, expired: true, error: 'Abgelaufen' };
   type(code(), '654321');
   expect(await result).toEqual({ ok: false, error: 'Abgelaufen' });

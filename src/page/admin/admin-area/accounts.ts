@@ -1,4 +1,5 @@
 /** All accounts of the server, as the administrators' area has loaded them last. */
+import { outcomeOf, type ReplyRecord, type RequestOptions } from '../../core/request';
 import { perUser } from '../../core/session';
 import { createReading } from '../../core/turns';
 import { api, isUnlocked } from '../administrators/admin-session';
@@ -51,6 +52,18 @@ export const loadAccounts = createReading(
     for (const listener of listeners) listener();
   },
 );
+
+/** Changes an account. Whether that is made, `isMade` tells by the account as it is now; one that is deleted is missing. */
+export const changeAccount = (
+  { id }: Pick<AdminUserRecord, 'id'>,
+  path: string,
+  options: RequestOptions,
+  isMade: (account?: ListedAccount) => boolean | undefined,
+): Promise<ReplyRecord> =>
+  outcomeOf(api(path, options), async () => {
+    const { ok } = await loadAccounts();
+    return ok && isMade(allAccounts().find((account) => account.id === id)) === true;
+  });
 
 export function forgetAccounts(): void {
   accounts().list = [];

@@ -8,7 +8,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { api } from '../administrators/admin-session';
 import { modal, tellOutcome } from './admin-dialog';
 import { type AdminDate, fmtDate } from './admin-formats';
-import { type AdminTab, segments } from './admin-parts';
+import { type AdminTab, failure, segments } from './admin-parts';
 
 const SEASONS = [
   ['halloween', '🎃 Halloween'],
@@ -74,6 +74,7 @@ export const seasonTab: AdminTab = {
   start(body) {
     let state: Partial<SeasonReply> = {};
     let isOld = false;
+    let problem = '';
     const draft = { mode: 'auto' as string, days: 7 as number };
     /** Whether the mode was chosen here; it stays then while the tab loads. */
     let isChosen = false;
@@ -92,13 +93,17 @@ export const seasonTab: AdminTab = {
       <p class="hint"><span>Für die Saison-Steuerung braucht der Server die neue</span> ${MODULE} <span>(aus dem Web-Player-Paket). Datei ersetzen, Server neu starten – danach geht es hier weiter. Die Vorschau unten funktioniert schon.</span></p>
     </section>`;
 
-    const draw = () =>
-      redraw(body, html`${isOld ? oldCard() : [stateCard(state), draftCard()]}${previewCard()}`);
+    /** Until the server has said it, nobody knows how it is. */
+    const nowCard = () =>
+      state.mode ? stateCard(state) : failure(problem || t('Lade …'), 'Gerade für alle');
+
+    const draw = () => redraw(body, html`${isOld ? oldCard() : [nowCard(), draftCard()]}${previewCard()}`);
 
     async function load(): Promise<ReplyRecord> {
       const reply = await api<SeasonReply>('/api/adminx/season');
       isOld = lacksRoute(reply) || (isOld && !reply.ok);
       if (reply.ok) state = reply;
+      problem = reply.ok ? '' : reply.error || t('Server nicht erreichbar');
       if (reply.ok && reply.mode && !isChosen) draft.mode = reply.mode;
       draw();
       return reply;

@@ -3,7 +3,7 @@ import { route } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
-import { type AdminUserRecord, nameOf } from './accounts';
+import { type AdminUserRecord, changeAccount, nameOf } from './accounts';
 import { modal, tellOutcome } from './admin-dialog';
 import { type AdminDate, bareName, fmtBytes, fmtDate } from './admin-formats';
 import { row } from './admin-parts';
@@ -58,7 +58,12 @@ const edit: Extra = async (user) => {
       <label class="stack"><span class="label">E-Mail</span><input class="field no-i18n" name="email" maxlength="150" value="${user.email}" /></label>`,
   });
   if (!values) return undefined;
-  const reply = await api(route`/api/adminx/users/${user.id}/update`, { json: values });
+  const reply = await changeAccount(
+    user,
+    route`/api/adminx/users/${user.id}/update`,
+    { json: values },
+    (account) => account?.name === values['name'] && account?.email === values['email'],
+  );
   return tellOutcome(reply, 'Gespeichert') ? 'changed' : undefined;
 };
 
@@ -98,7 +103,12 @@ const endTwoFactor: Extra = async (user) => {
     html: html`<p class="no-i18n">${tf('{0} kann sich danach wieder nur mit Passwort anmelden (z. B. wenn der Code per Mail gerade nicht ankommt). Die Person kann 2FA danach selbst wieder einschalten.', nameOf(user))}</p>`,
   });
   if (!isSure) return undefined;
-  const reply = await api(route`/api/adminx/users/${user.id}/twofa-off`, { method: 'POST' });
+  const reply = await changeAccount(
+    user,
+    route`/api/adminx/users/${user.id}/twofa-off`,
+    { method: 'POST' },
+    (account) => account?.twofa === false,
+  );
   return tellOutcome(reply, '2FA ausgeschaltet') ? 'changed' : undefined;
 };
 
@@ -144,7 +154,12 @@ const remove: Extra = async (user) => {
   });
   if (!values) return undefined;
   const json = { confirm: values['confirm'], delete_files: true };
-  const reply = await api(route`/api/adminx/users/${user.id}/delete`, { json });
+  const reply = await changeAccount(
+    user,
+    route`/api/adminx/users/${user.id}/delete`,
+    { json },
+    (account) => account === undefined,
+  );
   return tellOutcome(reply, 'Konto gelöscht') ? 'gone' : undefined;
 };
 

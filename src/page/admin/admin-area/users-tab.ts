@@ -7,7 +7,14 @@ import { searchIcon } from '../../ui/markup/icons';
 import { create, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { api } from '../administrators/admin-session';
-import { accountCount, allAccounts, type ListedAccount, loadAccounts, nameOf } from './accounts';
+import {
+  accountCount,
+  allAccounts,
+  changeAccount,
+  type ListedAccount,
+  loadAccounts,
+  nameOf,
+} from './accounts';
 import { tellOutcome } from './admin-dialog';
 import { bareName, fmtDate } from './admin-formats';
 import { type AdminTab, button, row } from './admin-parts';
@@ -32,33 +39,53 @@ const MOST_DOWNLOADS = 6;
 /** Addresses that say nothing about who came. */
 const OWN_ADDRESSES = ['', '127.0.0.1', '::1'];
 
-/** What changes an account's state: the question before it, and what the user is told after it. */
-const ACTS: Readonly<
-  Record<string, { path: (id: number) => string; json?: object; question?: string; done: string }>
-> = {
-  verifyuser: { path: (id) => route`/api/admin/users/${id}/verify`, done: 'E-Mail bestätigt' },
+interface Act {
+  path(id: number): string;
+  json?: object;
+  question?: string;
+  /** What the user is told after it. */
+  done: string;
+  /** Whether the account is as it should be. */
+  isMade(account?: ListedAccount): boolean | undefined;
+}
+
+/** What changes an account's state. */
+const ACTS: Readonly<Record<string, Act>> = {
+  verifyuser: {
+    path: (id) => route`/api/admin/users/${id}/verify`,
+    done: 'E-Mail bestätigt',
+    isMade: (account) => account?.verified,
+  },
   ban: {
     path: (id) => route`/api/admin/users/${id}/ban`,
     question: '{0} sperren? Alle Geräte werden sofort abgemeldet.',
     done: 'Gesperrt',
+    isMade: (account) => account?.banned,
   },
-  unban: { path: (id) => route`/api/admin/users/${id}/unban`, done: 'Entsperrt' },
+  unban: {
+    path: (id) => route`/api/admin/users/${id}/unban`,
+    done: 'Entsperrt',
+    isMade: (account) => account?.banned === false,
+  },
   logout: {
     path: (id) => route`/api/adminx/users/${id}/logout`,
     question: '{0} auf allen Geräten abmelden?',
     done: 'Überall abgemeldet',
+    isMade: (account) => account?.sessions === 0,
   },
   admin: {
     path: (id) => route`/api/adminx/users/${id}/role`,
     json: { admin: true },
     question: '{0} zum Admin machen? Das Konto kann dann alle Nutzer verwalten.',
     done: 'Ist jetzt Admin',
+    isMade: (account) => account?.is_admin,
   },
   unadmin: {
     path: (id) => route`/api/adminx/users/${id}/role`,
     json: { admin: false },
     question: '{0} die Admin-Rechte entziehen?',
     done: 'Admin-Rechte entzogen',
+    isMade: (account) => account?.is_admin === false,
   },
 };
 
@@ -257,10 +284,12 @@ export const usersTab: AdminTab & { show(id: number): void } = {
     const act = (call: ActionCall) =>
       once(call, async () => {
         const user = opened();
-        const { path, json = {}, question, done } = ACTS[call.argument] ?? {};
-        if (!user || !path || !done) return;
+        const chosen = ACTS[call.argument];
+        if (!user || !chosen) return;
+        const { path, json = {}, question, done, isMade } = chosen;
         if (question && !(await page.showConfirm(tf(question, nameOf(user))))) return;
-        if (tellOutcome(await api(path(user.id), { json }), done)) await refresh(user.id);
+        const reply = await changeAccount(user, path(user.id), { json }, isMade);
+        if (tellOutcome(reply, done)) await refresh(user.id);
       });
 
     handleActions(body, {

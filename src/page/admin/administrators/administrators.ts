@@ -15,13 +15,20 @@ export async function openAdminPage(): Promise<void> {
   await checkAdmin();
 }
 
+/** The same for who can't know whether the area is there yet: until it is, the settings would open elsewhere. */
+async function openWhenFetched(): Promise<void> {
+  if (!area) await checkAdmin();
+  await area;
+  await openAdminPage();
+}
+
 export function startAdministrators(): void {
   window.KavoronAdmin = {
     get isAdmin() {
       return isAdmin();
     },
     refresh: checkAdmin,
-    open: () => void openAdminPage(),
+    open: () => void openWhenFetched(),
   };
   onAdminChange(async () => {
     if (!isAdmin() && !area) return;

@@ -5,9 +5,11 @@
  */
 import { page, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
+import { whenStarted } from '../../core/started';
 import { t } from '../../core/text';
+import { waitingNote } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
-import { create, html, type Markup } from '../../ui/markup/markup';
+import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { redrawText } from '../../ui/markup/redraw';
 import { addSidebarBox } from '../sidebar/sidebar';
 
@@ -49,8 +51,37 @@ export interface Tab {
   setBadge(count: number): void;
 }
 
+/** The tabs of later modules that stand there without them. */
+const earlyTabs = new Map<string, Tab>();
+
+/**
+ * Adds the tab of a later module, so that nothing in the sidebar moves when that comes. Until the module's own `addTab`
+ * takes it over, its view says that more is on its way.
+ */
+export function addEarlyTab(...parts: Parameters<typeof addTab>): HTMLElement {
+  const added = addTab(...parts);
+  render(added.view, waitingNote(undefined, t('Lädt …')));
+  earlyTabs.set(parts[0], added);
+  return added.tab;
+}
+
+function takeOver(name: string): Tab | undefined {
+  const early = earlyTabs.get(name);
+  if (!early) return undefined;
+  earlyTabs.delete(name);
+  const { view } = early;
+  view.replaceChildren();
+  // Whoever has called it up meanwhile sees what the module loads for it.
+  whenStarted(() => {
+    if (view.classList.contains('active')) view.dispatchEvent(new Event('shown'));
+  });
+  return early;
+}
+
 /** Adds a view and its tab, which stands by its place among the sidebar's tabs and boxes. */
 export function addTab(name: string, label: string, icon: Markup, place: number): Tab {
+  const early = takeOver(name);
+  if (early) return early;
   const tab = create(
     html`<button type="button" class="tab-btn ${name === HOME && 'active'}" data-view="${name}">${icon}<span>${label}</span></button>`,
   );

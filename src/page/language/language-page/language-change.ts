@@ -1,6 +1,7 @@
 /** Changes the language: what the program doesn't bring along the server translates, while the user waits. */
 import { page } from '../../core/page';
 import { route } from '../../core/request';
+import { restartPage } from '../../core/restart';
 import { writeJson } from '../../core/storage';
 import { t } from '../../core/text';
 import { listOf } from '../../server/replies';
@@ -84,7 +85,7 @@ export async function setLang(code: string, onProgress?: (percent: number) => vo
   }
   if (!isWanted()) return;
   storeLanguage(code);
-  location.reload();
+  restartPage();
 }
 
 export function startLanguageChange(): void {

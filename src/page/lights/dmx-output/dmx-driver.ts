@@ -46,6 +46,23 @@ export async function within<Result>(milliseconds: number, work: Promise<Result>
   return Promise.race([work, tooLate]).finally(() => clearTimeout(timer));
 }
 
+/** In milliseconds. Some adapters hang while they open, such as those of Bluetooth devices that are out of reach. */
+const LONGEST_OPENING = 1000;
+
+/** Gives up an adapter that hangs while it opens, or no other could be connected. Closes one that fails. */
+export async function openInTime<Opened>(
+  opening: Promise<Opened>,
+  close: () => Promise<void>,
+): Promise<Opened> {
+  try {
+    return await within(LONGEST_OPENING, opening);
+  } catch (failure) {
+    // One that opens after all would stay taken.
+    opening.finally(close).catch(() => {});
+    throw failure;
+  }
+}
+
 /** Milliseconds between frames. */
 export const framePace = ({ rate }: Pick<LightSettings, 'rate'>): number => 1000 / (rate > 0 ? rate : 40);
 

@@ -322,7 +322,7 @@ function plugUsb(
     releaseInterface: async () => {},
   };
   plugIn('usb', { getDevices: async () => [device] });
-  return { transfers, calls };
+  return { device, transfers, calls };
 }
 
 describe('USB devices', () => {
@@ -337,6 +337,31 @@ describe('USB devices', () => {
     expect(transfers).toEqual([frames.slice(0, 512), new Uint8Array(512)]);
     expect(calls).toEqual(['open', 'close']);
   });
+
+  test.each([
+    ['udmx', 0x16c0, 0x05dc, 'open'],
+    ['siudi', 0x6244, 1, 'open'],
+    ['siudi', 0x6244, 1, 'claimInterface'],
+  ] as const)(
+    '%s (%i:%i) is given up when it hangs in "%s", and closed when it goes on after all',
+    async (type, vendorId, productId, step) => {
+      const { device, calls } = plugUsb(vendorId, productId);
+      let free = () => {};
+      const hold = new Promise<void>((resolve) => {
+        free = resolve;
+      });
+      const go = device[step].bind(device) as () => Promise<undefined>;
+      device[step] = () => hold.then(go);
+      const connecting = output.connect(type);
+      await wait(1300);
+      expect(await connecting).toBe(false);
+      expect(output.status.error).toBe('Der Anschluss antwortet nicht – Adapter neu anstecken');
+      expect(await output.connect('none')).toBe(true);
+      free();
+      await wait(1);
+      expect(calls.at(-1)).toBe('close');
+    },
+  );
 
   test('SIUDI shows in a search how it takes frames, and is driven so from then on', async () => {
     const { transfers } = plugUsb(0x6244, 1, (bytes) => (bytes.length === 513 ? true : 'hang'));

@@ -7,29 +7,15 @@ import {
   LOST,
   type Lose,
   type OutputContext,
+  openInTime,
   pause,
   sendOneByOne,
   settled,
-  within,
 } from './dmx-driver';
-
-/** In milliseconds. Some ports hang while they open, such as those of Bluetooth devices that are out of reach. */
-const LONGEST_OPENING = 1000;
 
 interface OpenPort {
   write(bytes: Uint8Array): Promise<void>;
   close(): Promise<void>;
-}
-
-async function openInTime(port: SerialPort, options: SerialOptions): Promise<void> {
-  const opening = port.open(options);
-  try {
-    await within(LONGEST_OPENING, opening);
-  } catch (failure) {
-    // One that opens after all would stay taken.
-    opening.then(() => port.close()).catch(() => {});
-    throw failure;
-  }
 }
 
 async function openPort(
@@ -37,7 +23,7 @@ async function openPort(
   options: SerialOptions,
   { settings, save }: OutputContext,
 ): Promise<OpenPort> {
-  await openInTime(port, options);
+  await openInTime(port.open(options), () => port.close());
   settings().iface.portInfo = { ...port.getInfo() };
   save();
   const writer = port.writable?.getWriter();

@@ -4,12 +4,14 @@
  */
 import { t } from '../../core/text';
 import type { LightSettings, SiudiProbeResult } from '../../facades/lights';
-import { CHANNELS, pause, within } from './dmx-driver';
+import { CHANNELS, openInTime, pause, within } from './dmx-driver';
 
 export const SIUDI = { vendorId: 0x6244 };
 
 const USUAL_ENDPOINT = 2;
 const HID_CLASS = 3;
+/** In milliseconds. */
+const LONGEST_ANSWER = 1000;
 /** "Who are you?" */
 export const DEVICE_INFO = 0x3f;
 
@@ -90,7 +92,7 @@ export const ask = (device: USBDevice, request: number, index: number): Promise<
   device.controlTransferIn({ requestType: 'vendor', recipient: 'device', request, value: 0, index }, 64);
 
 export async function clearHalt({ device, endpoint }: SiudiAdapter): Promise<void> {
-  await device.clearHalt('out', endpoint);
+  await within(LONGEST_ANSWER, device.clearHalt('out', endpoint));
 }
 
 async function claimInterface(device: USBDevice, report: SiudiReport): Promise<USBInterface> {
@@ -122,29 +124,24 @@ export async function openAdapter(
   { siudiEp = USUAL_ENDPOINT, siudiFmt }: LightSettings['iface'],
   report: SiudiReport,
 ): Promise<SiudiAdapter> {
-  try {
-    const claimed = await claimInterface(device, report);
-    const endpoints = bulkOut(claimed);
-    const endpoint = endpoints.includes(siudiEp) ? siudiEp : (endpoints[0] ?? USUAL_ENDPOINT);
-    const format = FORMATS.find((known) => known === siudiFmt) ?? 'raw';
-    const adapter = { device, claimed, endpoint, format };
-    report.steps.push(`endpoint out ${endpoint}`);
-    report.info = await within(1000, ask(device, DEVICE_INFO, 1)).then(
-      ({ status, data }) => `${status} ${hexText(data)}`,
-      (failure) => `Fehler: ${nameOf(failure).join(' ')}`,
-    );
-    report.steps.push(
-      await clearHalt(adapter).then(
-        () => 'clearHalt ok',
-        (failure) => `clearHalt: ${nameOf(failure)[1]}`,
-      ),
-    );
-    await pause(30);
-    return adapter;
-  } catch (failure) {
-    await device.close().catch(() => {});
-    throw failure;
-  }
+  const claimed = await openInTime(claimInterface(device, report), () => device.close());
+  const endpoints = bulkOut(claimed);
+  const endpoint = endpoints.includes(siudiEp) ? siudiEp : (endpoints[0] ?? USUAL_ENDPOINT);
+  const format = FORMATS.find((known) => known === siudiFmt) ?? 'raw';
+  const adapter = { device, claimed, endpoint, format };
+  report.steps.push(`endpoint out ${endpoint}`);
+  report.info = await within(LONGEST_ANSWER, ask(device, DEVICE_INFO, 1)).then(
+    ({ status, data }) => `${status} ${hexText(data)}`,
+    (failure) => `Fehler: ${nameOf(failure).join(' ')}`,
+  );
+  report.steps.push(
+    await clearHalt(adapter).then(
+      () => 'clearHalt ok',
+      (failure) => `clearHalt: ${nameOf(failure)[1]}`,
+    ),
+  );
+  await pause(30);
+  return adapter;
 }
 
 function portions(frame: Uint8Array, format: SiudiFormat): Uint8Array<ArrayBuffer>[] {

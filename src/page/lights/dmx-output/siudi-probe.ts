@@ -1,7 +1,7 @@
 /** Searches a SIUDI interface for a way in which it takes frames. It is sent nothing but these, and else only asked. */
 import { t } from '../../core/text';
 import type { SiudiProbeResult } from '../../facades/lights';
-import { CHANNELS, pause, within } from './dmx-driver';
+import { CHANNELS, pause, settled, within } from './dmx-driver';
 import {
   ask,
   clearHalt,
@@ -24,8 +24,8 @@ const PACE = 25;
 
 /** Ends whatever the device hasn't done in time. */
 async function reclaim({ device, claimed }: SiudiAdapter): Promise<void> {
-  await device.releaseInterface(claimed.interfaceNumber).catch(() => {});
-  await device.claimInterface(claimed.interfaceNumber).catch(() => {});
+  await settled(device.releaseInterface(claimed.interfaceNumber));
+  await settled(device.claimInterface(claimed.interfaceNumber));
 }
 
 /** What a failure is called in the result; one by time is also cleared away. */

@@ -1,4 +1,12 @@
-import { CHANNELS, type DmxDriver, type Lose, type OutputContext, sendOneByOne, settled } from './dmx-driver';
+import {
+  CHANNELS,
+  type DmxDriver,
+  type Lose,
+  type OutputContext,
+  openInTime,
+  sendOneByOne,
+  settled,
+} from './dmx-driver';
 
 export const UDMX = { vendorId: 0x16c0, productId: 0x05dc };
 /** "Take values for several channels", from the first on. */
@@ -6,13 +14,11 @@ const SET_CHANNELS = 2;
 
 export async function openUdmx(device: USBDevice, context: OutputContext, lose: Lose): Promise<DmxDriver> {
   const close = async () => void (await settled(device.close()));
-  await device.open();
-  try {
+  const open = async () => {
+    await device.open();
     if (!device.configuration) await device.selectConfiguration(1);
-  } catch (failure) {
-    await close();
-    throw failure;
-  }
+  };
+  await openInTime(open(), close);
   const write = async (frame: Uint8Array) => {
     await device.controlTransferOut(
       { requestType: 'vendor', recipient: 'device', request: SET_CHANNELS, value: CHANNELS, index: 0 },

@@ -27,10 +27,11 @@ import { reanalyze } from './wanted-maps';
 
 const { manual, music, programs, heads, remote } = rig;
 
-/** Takes over a setup from a file; fails when the text is none. */
-export function importSetup(text: string): void {
-  importConfig(text);
+/** As `importConfig`, and looks up what its fixtures lack. */
+export function importSetup(text: string): boolean {
+  const wouldStrobe = importConfig(text);
   void learnStrobeValues();
+  return wouldStrobe;
 }
 
 const createFacade = ({ status, connect, disconnect, siudiProbe, usbDiag }: DmxOutput): LightShow => ({

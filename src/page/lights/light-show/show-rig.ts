@@ -21,7 +21,15 @@ export function save(): void {
 
 export const exportConfig: LightShow['exportConfig'] = () => JSON.stringify(rig.settings, null, 1);
 
-export const importConfig: LightShow['importConfig'] = (text) => {
+/**
+ * Takes over a setup from a file; fails when the text is none. Whoever made it was asked about other people, so it doesn't
+ * allow strobe effects: answers whether it would.
+ */
+export function importConfig(text: string): boolean {
+  const mayStrobe = rig.settings.strobe;
   rig.settings = parseSetup(text, rig.settings);
+  const wouldStrobe = rig.settings.strobe && !mayStrobe;
+  if (wouldStrobe) rig.settings.strobe = false;
   save();
-};
+  return wouldStrobe;
+}

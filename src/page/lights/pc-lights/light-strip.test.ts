@@ -162,13 +162,15 @@ it('spreads its points over any number of lights', () => {
   expect(reds(2, 0.05)).toEqual([0, 36]);
 });
 
-/** How often a strip flashes within a second at most, all through the practice songs: each of three LEDs, and their mean. */
+const LEDS = 60;
+
+/** How often a strip flashes within a second at most, all through the practice songs: each of its LEDs, and their mean. */
 function flashesOf(effects: readonly string[], strobe: boolean, played = songs): Record<string, number> {
   const strips = effects.map((fx) => ({
     ...{ fx, strip: createStrip() },
-    flashes: Array.from({ length: 4 }, () => new LampFlashes()),
+    flashes: Array.from({ length: LEDS + 1 }, () => new LampFlashes()),
   }));
-  const [leds, mean] = [new Uint8Array(9), new Uint8Array(3)];
+  const [leds, mean] = [new Uint8Array(3 * LEDS), new Uint8Array(3)];
   let now = 100;
   for (const song of played) {
     const { map, analysis, levels } = scoreOf(song);
@@ -181,10 +183,10 @@ function flashesOf(effects: readonly string[], strobe: boolean, played = songs):
       const scene = { strobe, music: rig.music, palette: paletteOf(rig), heads: [] };
       for (const { fx, strip, flashes } of strips) {
         strip.paint({ ...scene, settings: { fx, bass: 0.8, idle: 'glow' } }, now, 2 * STEP);
-        sampleStrip(strip.px, 3, 1, leds);
+        sampleStrip(strip.px, LEDS, 1, leds);
         sampleStrip(strip.px, 1, 1, mean);
         for (const [i, lamp] of flashes.entries()) {
-          const [r = 0, g = 0, b = 0] = i < 3 ? leds.subarray(3 * i) : mean;
+          const [r = 0, g = 0, b = 0] = i < LEDS ? leds.subarray(3 * i) : mean;
           lamp.see([r / 255, g / 255, b / 255, 0], now);
         }
       }

@@ -40,8 +40,12 @@ export interface LightStrip {
   paint(scene: StripScene, time: number, dt: number): void;
 }
 
-const levelsAt = (px: Float32Array, point: number): number[] =>
-  levelsOfColor(px[3 * point] ?? 0, px[3 * point + 1] ?? 0, px[3 * point + 2] ?? 0);
+/** At a point, or half-way to the next. */
+function levelsAt(px: Float32Array, place: number): number[] {
+  const [from, to] = [3 * Math.floor(place), 3 * Math.ceil(place)];
+  const value = (channel: number) => ((px[from + channel] ?? 0) + (px[to + channel] ?? 0)) / 2;
+  return levelsOfColor(value(0), value(1), value(2));
+}
 
 /** All points together: some lamps show only their mean. */
 function meanLevels(px: Float32Array): number[] {
@@ -53,14 +57,17 @@ function meanLevels(px: Float32Array): number[] {
   return levelsOfColor(mean(0), mean(1), mean(2));
 }
 
+/** A light between two points flashes with each of them, so it is watched as well. */
+const PLACES = 2 * POINTS - 1;
+
 /**
- * Holds the strip back where a point would flash more often than eyes bear without harm. All of it waits then: were
+ * Holds the strip back where a light would flash more often than eyes bear without harm. All of it waits then: were
  * neighbours to go on in turn, lamps that mix them would flash all the more.
  */
 function createStripCare(px: Float32Array): (now: number) => void {
-  const watches = Array.from({ length: POINTS + 1 }, () => new FlashWatch(FLASH_PERIOD));
+  const watches = Array.from({ length: PLACES + 1 }, () => new FlashWatch(FLASH_PERIOD));
   const shown = px.slice();
-  const levels = () => watches.map((_, i) => (i < POINTS ? levelsAt(px, i) : meanLevels(px)));
+  const levels = () => watches.map((_, i) => (i < PLACES ? levelsAt(px, i / 2) : meanLevels(px)));
   return (now) => {
     let lights = levels();
     const answers = watches.map((watch, i) => watch.allows(lights[i] ?? [], now));

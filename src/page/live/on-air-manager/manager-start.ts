@@ -1,7 +1,7 @@
 /** Loads the On Air Manager when its view is called up: only DJs need it. */
 import { whenLoaded } from '../../core/started';
 import { byId } from '../../ui/markup/elements';
-import { isManagerOn } from '../on-air/manager-switch';
+import { isManagerOn } from '../on-air/on-air-tabs';
 import { cfg } from './manager-settings';
 
 export function startOnAirManager(): void {

@@ -9,7 +9,7 @@ import { isPressed, whenReleased } from '../../ui/markup/press';
 import { redraw, redrawText } from '../../ui/markup/redraw';
 import { directory, type LiveDj, loadDirectory } from './directory';
 import { openProfile } from './dj-profile';
-import { isManagerOn, openManager } from './manager-switch';
+import { openManager } from './manager-switch';
 import {
   audioOnlyIcon,
   avatarMarkup,
@@ -21,6 +21,7 @@ import {
   songLine,
 } from './on-air-parts';
 import { songArtAddress } from './on-air-request';
+import { isManagerOn } from './on-air-tabs';
 import { recordingCard } from './recording-cards';
 
 /** The number of viewers comes later: it changes all the time, and the card shall stay. */

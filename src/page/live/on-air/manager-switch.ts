@@ -1,24 +1,20 @@
 /** The settings' switch for going live oneself: it shows the manager's tab. Watching never needs it. */
 import { page } from '../../core/page';
-import { readText, writeText } from '../../core/storage';
 import { t } from '../../core/text';
 import { addCard } from '../../frame/settings/settings-pages';
 import { addTab, HOME, openView } from '../../frame/views/views';
 import { handleActions } from '../../ui/markup/actions';
 import { html } from '../../ui/markup/markup';
-import { managerIcon } from './on-air-parts';
+import { isManagerOn, keepManagerOn, MANAGER } from './on-air-tabs';
 import { isBroadcasting } from './own-broadcast';
 
-const KEY = 'kavoron_onair_manager';
-const VIEW = 'onairmgr';
-
-export const isManagerOn = (): boolean => readText(KEY) === '1';
+const [VIEW] = MANAGER;
 
 export const openManager = (): void => openView(VIEW);
 
 /** `onChange` hears that the switch was turned. */
 export function startManagerSwitch(onChange: () => void): void {
-  const { tab, view } = addTab(VIEW, 'On Air Manager', managerIcon, 46);
+  const { tab, view } = addTab(...MANAGER);
   const showTab = () => {
     tab.hidden = !isManagerOn();
     // Who is live keeps the view, so that the broadcast can be ended.
@@ -39,7 +35,7 @@ export function startManagerSwitch(onChange: () => void): void {
   handleActions(card, {
     switch({ element }) {
       const on = element instanceof HTMLInputElement && element.checked;
-      writeText(KEY, on ? '1' : '0');
+      keepManagerOn(on);
       showTab();
       onChange();
       if (on) page.showToast(t('On Air Manager ist jetzt links in der Seitenleiste'));

@@ -21,9 +21,6 @@ export {
   volumeIcon,
 } from '../../ui/markup/icons';
 
-export const managerIcon = icon(
-  '<rect x="3" y="4.5" width="18" height="12" rx="2.2"/><path d="M9 20h6M12 16.5V20"/><circle fill="currentColor" stroke="none" cx="12" cy="10.5" r="2.6"/>',
-);
 export const pcSoundIcon = icon(
   '<rect x="3" y="4.5" width="18" height="12" rx="2.2"/><path d="M9 20h6M12 16.5V20M8 12.5v-2M12 13.2V7.8M16 12.5v-3.2"/>',
 );

@@ -10,14 +10,14 @@ import { buildDirectoryView, drawDirectory } from './directory-view';
 import { openProfile } from './dj-profile';
 import { startLiveNotices } from './live-notice';
 import { startManagerSwitch } from './manager-switch';
-import { onAirIcon } from './on-air-parts';
+import { ON_AIR } from './on-air-tabs';
 import { stopWithPage } from './own-broadcast';
 
 const OPEN_PACE = 8000;
 const CLOSED_PACE = 60_000;
 
 export function startOnAir(): void {
-  const { view, setBadge } = addTab('onair', 'On Air', onAirIcon, 44);
+  const { view, setBadge } = addTab(...ON_AIR);
   const isOpen = () => view.classList.contains('active');
   buildDirectoryView(view);
   startManagerSwitch(drawDirectory);

@@ -3,8 +3,9 @@ import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { state } from '../../core/page';
 import { otherMusic } from '../../player/now-playing/other-music';
+import { isDesktop } from '../streamer-mode/is-streamer';
 import type { SongRequest, SongRequestState } from './request-records';
-import { askStream, canAsk, isDesktop, songRequests } from './request-state';
+import { askStream, canAsk, songRequests } from './request-state';
 import { currentRules } from './rule-changes';
 
 /** In milliseconds: by this sign of life the streamer's phone knows that the player is there. */

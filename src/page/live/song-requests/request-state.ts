@@ -1,7 +1,7 @@
 /** The song requests as the server last told them, and who shows them. */
 import { type RequestOptions, serverModule } from '../../core/request';
 import { authToken, perUser } from '../../core/session';
-import { isStreamerModeOn } from '../streamer-mode/streamer-mode';
+import { isStreamer } from '../streamer-mode/is-streamer';
 import type { SongRequestState } from './request-records';
 
 const ask = serverModule('kavoron_stream');
@@ -10,12 +10,6 @@ const TIME_LIMIT = 15_000;
 
 export const askStream = <Fields>(path: string, options?: RequestOptions) =>
   ask<Fields>(path, { timeLimit: TIME_LIMIT, ...options });
-
-/** The desktop program has an overlay of its own; a browser gets that of the server. */
-export const isDesktop = (): boolean => window.DesktopBridge?.overlayEvent !== undefined;
-
-/** Whether the user streams: the desktop program has a switch for that. */
-export const isStreamer = (): boolean => !isDesktop() || isStreamerModeOn();
 
 export const canAsk = (): boolean => isStreamer() && authToken() !== '';
 

@@ -8,6 +8,7 @@ import { microphoneIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { redraw, redrawParts, redrawText } from '../../ui/markup/redraw';
 import { openStreamStudio } from '../stream-studio/stream-studio-window';
+import { isDesktop } from '../streamer-mode/is-streamer';
 import { type ChatAccount, connect, disconnect, resubscribe } from './chat-accounts';
 import {
   drawOverlayLink,
@@ -21,7 +22,7 @@ import { loadRequests } from './request-loading';
 import { twitchIcon } from './request-parts';
 import type { SongRequestState } from './request-records';
 import { drawRequests, historyRow } from './request-rows';
-import { askStream, isDesktop, songRequests } from './request-state';
+import { askStream, songRequests } from './request-state';
 import { act, type RowAction } from './row-actions';
 import { changeRule, currentRules } from './rule-changes';
 import { drawRulesForm, rulesSummary, takeRule } from './rules-form';

@@ -6,12 +6,13 @@ import { onSignInChange } from '../../core/session';
 import { whenLoaded } from '../../core/started';
 import { addTab, HOME, openView } from '../../frame/views/views';
 import { onPlayingChange } from '../../player/playback/what-plays';
+import { isStreamer } from '../streamer-mode/is-streamer';
 import { loadRequests } from './request-loading';
-import { streamingIcon } from './request-parts';
 import { reportRequests } from './request-reports';
-import { isStreamer, onRequestsChange, songRequests } from './request-state';
+import { onRequestsChange, songRequests } from './request-state';
 import { buildRequestsView, drawRequestsView } from './requests-view';
 import { startRuleChanges } from './rule-changes';
+import { STREAMING } from './song-requests-tab';
 
 /** In milliseconds. */
 const OPEN_PACE = 2500;
@@ -19,7 +20,7 @@ const CLOSED_PACE = 10_000;
 const REPORT_PACE = 2500;
 
 export function startSongRequests(): void {
-  const { tab, view, setBadge } = addTab('streaming', 'Streaming', streamingIcon, 42);
+  const { tab, view, setBadge } = addTab(...STREAMING);
   const isOpen = () => view.classList.contains('active');
   buildRequestsView(view);
   startRuleChanges();

@@ -2,7 +2,6 @@
 import './streamer-mode.css';
 import { haptic } from '../../core/haptic';
 import { page, provide } from '../../core/page';
-import { readText, writeText } from '../../core/storage';
 import { addCard, settingsPage } from '../../frame/settings/settings-pages';
 import { copy } from '../../ui/controls/clipboard';
 import { handleActions } from '../../ui/markup/actions';
@@ -11,8 +10,7 @@ import { slidersIcon } from '../../ui/markup/icons';
 import { html } from '../../ui/markup/markup';
 import { shownAddress } from '../stream-studio/stream-studio-tabs';
 import { openStreamStudio } from '../stream-studio/stream-studio-window';
-
-const KEY = 'kavoron_streamer_mode_shown';
+import { isStreamerModeOn, keepStreamerMode } from './is-streamer';
 
 const address = `${shownAddress()}/overlay`;
 
@@ -40,8 +38,6 @@ const markup = html`<section class="card" id="streamerModeCard">
   </div>
 </section>`;
 
-export const isStreamerModeOn = (): boolean => readText(KEY) === '1';
-
 function showSwitch(): void {
   const isOn = isStreamerModeOn();
   byId('streamerModeToggle', HTMLInputElement).checked = isOn;
@@ -59,7 +55,7 @@ export function startStreamerMode(): void {
   provide(page, {
     toggleStreamerModeUi(enabled) {
       haptic(8);
-      writeText(KEY, enabled ? '1' : '0');
+      keepStreamerMode(enabled);
       showSwitch();
     },
   });

@@ -14,6 +14,8 @@ export interface Stream {
   stopLoading(): void;
   /** Once it was lost: goes on from where it was. */
   retry(): void;
+  /** Whether that address has had nothing new of late: beginning anew would only repeat the last seconds. */
+  isSpent(address: string): boolean;
   /** Begins anew with what is sent now, perhaps under another address. */
   restart(address: string): void;
 }
@@ -49,6 +51,7 @@ function playDirectly(video: HTMLVideoElement, { address, closed, onLost }: Stre
       video.currentTime = currentTime;
       void resume(video);
     },
+    isSpent: () => false,
     restart(current) {
       video.src = current;
       void resume(video);
@@ -59,7 +62,14 @@ function playDirectly(video: HTMLVideoElement, { address, closed, onLost }: Stre
 function playWith(library: typeof Hls, video: HTMLVideoElement, wishes: StreamWishes): Stream {
   const { settings, closed, onLost } = wishes;
   let { address } = wishes;
-  const hls = new library({ enableWorker: true, ...settings });
+  /** While a sender is cut off, the library would go back from the end to this position, again and again. */
+  class ForwardOnly extends library {
+    override get liveSyncPosition(): number | null {
+      const position = super.liveSyncPosition;
+      return position !== null && position < video.currentTime ? null : position;
+    }
+  }
+  const hls = new ForwardOnly({ enableWorker: true, ...settings });
   let retries = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let recoveredAt = Number.NEGATIVE_INFINITY;
@@ -108,6 +118,7 @@ function playWith(library: typeof Hls, video: HTMLVideoElement, wishes: StreamWi
       reload();
       void resume(video);
     },
+    isSpent: (current) => current === address && (hls.latestLevelDetails?.misses ?? 0) > 0,
     restart(current) {
       clearTimeout(timer);
       retries = 0;

@@ -65,7 +65,9 @@ export function drawVolume(player: HTMLElement, sound: LiveSound): void {
   const slider = player.querySelector('[data-input="volume"]') as HTMLInputElement;
   slider.valueAsNumber = sound.volume();
   paintRange(slider);
-  redrawText(player.querySelector('.oa-percent') as Element, `${Math.round(sound.volume() * 100)} %`);
+  const percent = `${Math.round(sound.volume() * 100)} %`;
+  slider.ariaValueText = percent;
+  redrawText(player.querySelector('.oa-percent') as Element, percent);
   for (const button of player.querySelectorAll('[data-click="mute"]')) {
     redraw(button, sound.isMuted() ? volumeOffIcon : volumeIcon);
     setPressed(button, sound.isMuted(), 'muted');

@@ -124,5 +124,7 @@ it.each([setBroadcasting, setObsBroadcasting])(
     press('mute');
     press('mute');
     expect(found()).toEqual([2, true, '90 %']);
+    // As it is read out.
+    expect(document.querySelector('[data-input="volume"]')?.ariaValueText).toBe('90 %');
   },
 );

@@ -208,10 +208,12 @@ function watch(djId: number): void {
   /** The library waits for the end of a broadcast that has become another one, however long that takes. */
   function keepMoving(): void {
     const { currentTime: at, paused } = video;
-    still = { at, looks: !paused && at === still.at ? still.looks + 1 : 0 };
+    const address = absoluteAddress(data?.hls);
+    const isStuck = !paused && at === still.at && !stream?.isSpent(address);
+    still = { at, looks: isStuck ? still.looks + 1 : 0 };
     if (still.looks < PATIENCE) return;
     still.looks = 0;
-    stream?.restart(absoluteAddress(data?.hls));
+    stream?.restart(address);
   }
 
   function end(): void {

@@ -8,6 +8,7 @@ import { redraw } from '../../ui/markup/redraw';
 import { openProfile } from '../on-air/dj-profile';
 import { pauseIcon, playIcon, songLine } from '../on-air/on-air-parts';
 import { absoluteAddress, askOnAir } from '../on-air/on-air-request';
+import { hasAudience } from '../on-air/own-broadcast';
 import { askRecording, onRecordingChange, recordingActions } from '../on-air/recording-actions';
 import type { RecordingEntry } from '../on-air/recording-cards';
 import { playStream, type Stream } from './hls-stream';
@@ -83,7 +84,14 @@ function play(id: number): void {
       sourceEnded(source);
     },
   };
-  startSource(source);
+  /** Whether the user wants to hear it beside the music that their own audience hears. */
+  let isHeardLive = false;
+  /** Whoever is live goes on with their music, and gets the picture alone until they unmute it. */
+  function takeTurn(): void {
+    if (hasAudience()) video.muted ||= !isHeardLive;
+    else if (!video.muted) startSource(source);
+  }
+  takeTurn();
 
   const report = (json: object) => void askOnAir(route`/api/onair/vod/${id}/ping`, { json, keepalive: true });
   function reportTime(): void {
@@ -151,8 +159,13 @@ function play(id: number): void {
     drawControls();
   });
   video.addEventListener('play', () => {
-    startSource(source);
+    takeTurn();
     drawControls();
+  });
+  video.addEventListener('volumechange', () => {
+    if (video.muted) return;
+    isHeardLive = hasAudience();
+    if (!video.paused) takeTurn();
   });
   video.addEventListener('pause', () => {
     sourceEnded(source);

@@ -41,10 +41,10 @@ const LEAST_MIXED = 4;
 
 export function actionsMarkup({ tracks = [] }: AlbumRecord, allLiked: boolean): Markup {
   const off = tracks.length === 0 && html`disabled`;
-  return html`<button type="button" class="play-btn" data-click="play 0" title="${t('Abspielen')}" ${off}>${playIcon}</button>
-    <button type="button" class="icon-btn" data-click="shuffle" title="${t('Zufällig')}" ${off}>${shuffleIcon}</button>
+  return html`<button type="button" class="play-btn" data-click="play 0" data-once title="${t('Abspielen')}" ${off}>${playIcon}</button>
+    <button type="button" class="icon-btn" data-click="shuffle" data-once title="${t('Zufällig')}" ${off}>${shuffleIcon}</button>
     <button type="button" class="icon-btn ${allLiked && 'liked'}" data-click="like-all" title="${t('Alle in Lieblingssongs')}" aria-pressed="${String(allLiked)}" ${off}>${allLiked ? heartFilledIcon : heartIcon}</button>
-    ${tracks.length >= LEAST_MIXED && html`<button type="button" class="btn secondary" data-click="smart" title="${t('Clever mischen + passende Empfehlungen')}">✨ Smart Shuffle</button>`}`;
+    ${tracks.length >= LEAST_MIXED && html`<button type="button" class="btn secondary" data-click="smart" data-once title="${t('Clever mischen + passende Empfehlungen')}">✨ Smart Shuffle</button>`}`;
 }
 
 export const listHead = (): Markup =>

@@ -23,8 +23,8 @@ export const pageMarkup =
       <div class="no-i18n"><h1 id="artistName"></h1><p id="artistLine"></p></div>
     </header>
     <div class="line" id="artistActions" hidden>
-      <button type="button" class="btn large" data-click="play">${playIcon}${t('Abspielen')}</button>
-      <button type="button" class="btn large secondary" data-click="shuffle">${shuffleIcon}${t('Zufällig')}</button>
+      <button type="button" class="btn large" data-click="play" data-once>${playIcon}${t('Abspielen')}</button>
+      <button type="button" class="btn large secondary" data-click="shuffle" data-once>${shuffleIcon}${t('Zufällig')}</button>
     </div>
     <div id="artistNote"></div>
     <div class="fy-first">
@@ -50,7 +50,7 @@ export const newestCard = (album: FeedAlbum): Markup =>
     </button>`;
 
 export const ownRow = (name: TrackName, index: number): Markup =>
-  html`<div class="row" tabindex="-1" data-name="${name}" data-click="own ${index}" data-contextmenu="menu">${cover(name, playingBars)}
+  html`<div class="row" role="button" tabindex="-1" data-name="${name}" data-click="own ${index}" data-contextmenu="menu">${cover(name, playingBars)}
     <span class="row-text no-i18n"><span class="row-title">${splitArtistTitle(name).title}</span></span>
     <span class="row-actions"><span class="icon-btn small">${playIcon}</span></span>
   </div>`;

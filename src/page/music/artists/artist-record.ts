@@ -1,6 +1,6 @@
 /** What the server tells of an artist, and what the page remembers of it. */
 import type { TrackName } from '../../../shared/records';
-import { lacksRoute, type Reply, route, serverModule } from '../../core/request';
+import { isNoNews, lacksRoute, type Reply, route, serverModule } from '../../core/request';
 import { perUser } from '../../core/session';
 import { t } from '../../core/text';
 import { state as feed } from '../for-you/feed';
@@ -44,7 +44,7 @@ const ask = serverModule('kavoron_foryou');
 
 /** Why there is no page. */
 function problemOf(reply: Reply): string {
-  if (reply.unanswered) return reply.error ?? t('Server nicht erreichbar');
+  if (isNoNews(reply)) return reply.error ?? t('Server nicht erreichbar');
   // A server that has the feed knows the route, so what is missing is the artist.
   return feed.available === false || (lacksRoute(reply) && !feed.available)
     ? t('„Für dich“ ist auf dem Server noch nicht eingebaut.')

@@ -99,6 +99,7 @@ it('says why there is no page, and shows what the user owns all the same', async
   expect(own()).toEqual(['Eins']);
   expect(await note('Niemand', { ok: false, httpStatus: 400 })).toBe('Künstler nicht gefunden.');
   expect(own()).toEqual([]);
+  expect(await note('Neu', { ok: false, httpStatus: 503 })).toBe('Server nicht erreichbar');
 });
 
 it('shows four rows of songs, but of a single column more', () => {

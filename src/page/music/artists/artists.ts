@@ -139,6 +139,8 @@ provide(page, {
       // A song's menu may lead to the page on which it stands.
       const isOther = !name || name.toLowerCase() !== byId('artistName').textContent?.toLowerCase();
       if (isOther) former.push({ ...shown, scrolled: byId('artistBody').scrollTop });
+      // What led here goes with the page that it stood on.
+      element.focus({ preventScroll: true });
     } else {
       former = [];
       element.classList.add('show');

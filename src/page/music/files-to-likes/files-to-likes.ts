@@ -1,4 +1,4 @@
-/** Once for every account: likes all songs that the user downloaded when the program didn't stream yet. */
+/** Once for every account: likes all songs that the user downloaded when the program didn't stream yet, and thanks who did. */
 
 import { isStreamName, isTrackName } from '../../../shared/track-name';
 import { page, state, wrap } from '../../core/page';
@@ -43,7 +43,7 @@ async function run(): Promise<void> {
   running = false;
   if (!result) return;
   writeText(markOf(userId), '1');
-  showThanks(result);
+  if (result.files > 0) showThanks(result);
 }
 
 /** After a sign-in the user sees their music first, and after a start the tour or the news, which come before this. */

@@ -10,7 +10,7 @@ import { html, type Markup } from '../../ui/markup/markup';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { playPlaylist } from '../playlist-menu/playlist-menu';
 import { createPreviews, markOf, nameOf, showCover } from '../playlists/playlist-previews';
-import { heldPlaylists, onPlaylistsChange, readPlaylists } from '../playlists/playlist-store';
+import { heldPlaylists, onPlaylistsChange, readPlaylists, shownName } from '../playlists/playlist-store';
 import { openPlaylistFromSidebar } from '../playlists/sidebar-playlists';
 import { showTiles } from './shelves';
 
@@ -24,10 +24,11 @@ const preview = createPreviews((tile, tracks) => {
 
 function tile(playlist: PlaylistRecord): Markup {
   const { name, count } = playlist;
-  return html`<div class="tile no-i18n" role="button" tabindex="-1" data-pl="${markOf(name)}" data-click="open" title="${name}">
+  const shown = shownName(name);
+  return html`<div class="tile no-i18n" role="button" tabindex="-1" data-pl="${markOf(name)}" data-click="open" title="${shown}">
     <span class="cover ${isLikes(playlist) && 'likes'}">${isLikes(playlist) ? heartFilledIcon : playlistIcon}
-      ${count > 0 && html`<span class="play-btn" data-click="play" title="${t('Abspielen')}">${playIcon}</span>`}</span>
-    <span class="row-title">${name}</span><span class="row-sub">${tf('{0} Titel', count)}</span>
+      ${count > 0 && html`<span class="play-btn" data-click="play" data-once title="${t('Abspielen')}">${playIcon}</span>`}</span>
+    <span class="row-title">${shown}</span><span class="row-sub">${tf('{0} Titel', count)}</span>
   </div>`;
 }
 

@@ -19,8 +19,8 @@ export function startRadioPopover(button: HTMLButtonElement, onChange: () => voi
       <label class="label" for="radioMix">Bekanntes ↔ Neues</label>
       <input type="range" class="range" id="radioMix" min="0" max="100" data-input="mix" />
       <div class="radio-ends hint"><span>Bekannte Songs</span><span>neu entdecken</span></div>
-      <button type="button" class="btn secondary" data-click="radio">📻 Radio zu diesem Song</button>
-      <button type="button" class="btn secondary" data-click="smart">✨ Smart Shuffle: Lieblingssongs</button>
+      <button type="button" class="btn secondary" data-click="radio" data-once>📻 Radio zu diesem Song</button>
+      <button type="button" class="btn secondary" data-click="smart" data-once>✨ Smart Shuffle: Lieblingssongs</button>
       <p class="hint">Alles wird gestreamt. Mit ♥ landet ein Song in deinen Lieblingssongs, „Offline“ lädt ihn zusätzlich herunter.</p>
     </div>`,
   );

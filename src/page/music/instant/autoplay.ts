@@ -17,6 +17,8 @@ const CHECK_EVERY = 2000;
 /** With this many songs to come, the queue needs no more. */
 const ENOUGH = 5;
 const SONGS_ON_REQUEST = 15;
+/** Milliseconds until the server is asked again after it has failed. */
+const RETRY_DELAY = 10_000;
 /** How much of the queue the server is told, so that it answers other songs. */
 const MOST_EXCLUDED = 200;
 
@@ -27,6 +29,8 @@ export const timeLimit = 30_000;
 let filledFor: TrackName | null = null;
 /** The request that is under way; a second one is refused. */
 let running: Promise<void> | undefined;
+/** When the last request failed, in Unix milliseconds. */
+let failedAt = 0;
 
 /** When something new starts: no songs follow `resting` until it sounds, so that it has the line to itself. */
 export function forgetRadio(resting: TrackName | null = null): void {
@@ -58,6 +62,10 @@ async function fill(seed: TrackName, count: number, replace: boolean): Promise<v
   );
   // Songs that fit the former music don't follow the new one, nor a friend's.
   if (!isSame() || !hasOwnQueue()) return;
+  if (!ok) {
+    failedAt = Date.now();
+    filledFor = null;
+  }
   const names = tracks.map(({ name }) => name);
   if (ok && names.length > 0) await addToQueue(names, replace);
   else if (replace) page.showToast(t('Keine ähnlichen Songs gefunden'));
@@ -91,6 +99,7 @@ function checkQueue(): void {
   const { currentTrackName: current, currentQueue, currentIndex } = state;
   if (!autoplaySettings.autoplay || !current || current === filledFor || !mayGoOn()) return;
   if (currentQueue.length - 1 - currentIndex >= ENOUGH) return;
+  if (running || Date.now() - failedAt < RETRY_DELAY) return;
   filledFor = current;
   void fillRadio(current);
 }

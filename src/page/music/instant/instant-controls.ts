@@ -8,14 +8,14 @@ import { servedSource } from '../../player/playback/sources';
 import { iconButton } from '../../ui/controls/icon-button';
 import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
-import { broadcastIcon, heartFilledIcon, heartIcon } from '../../ui/markup/icons';
+import { endlessIcon, heartFilledIcon, heartIcon } from '../../ui/markup/icons';
 import { render } from '../../ui/markup/markup';
 import { onLikesChange } from '../library/likes';
 import { autoplaySettings } from './autoplay-settings';
 import { isLiked, like } from './instant-likes';
 import { smartSet } from './smart-shuffle';
 
-export const radioButton = iconButton('dtbRadio', 'Autoplay & Radio', broadcastIcon);
+export const radioButton = iconButton('dtbRadio', 'Autoplay & Radio', endlessIcon);
 const likeButton = iconButton('dtbLike', 'Zu Lieblingssongs', heartIcon, () => void like());
 const tag = document.createElement('span');
 

@@ -59,6 +59,9 @@ async function pass(seconds: number): Promise<void> {
   }
 }
 
+const leaveUnanswered: typeof page.request = (_, { timeLimit } = {}) =>
+  new Promise((_, reject) => timeLimit && setTimeout(reject, timeLimit, new Error('No answer')));
+
 function queue(names: readonly string[], index: number): void {
   Object.assign(state, { currentQueue: names, currentIndex: index, currentTrackName: names[index] });
 }
@@ -116,18 +119,28 @@ describe('autoplay', () => {
     await pass(5);
     expect(asked('radio')).toEqual([]);
 
-    const lift = server.fault('POST /api/play/radio', { status: 500 });
     queue(files(6), 1);
     await pass(10);
-    expect(state.currentQueue).toHaveLength(6);
-    lift();
-    await pass(10);
-    expect(asked('radio')).toEqual([]);
-
-    queue(files(6), 2);
-    await pass(10);
-    expect(asked('radio')).toEqual([{ seed: 'Band - 2.mp3', n: 10, mix: 0.5, exclude: files(6) }]);
+    expect(asked('radio')).toEqual([{ seed: 'Band - 1.mp3', n: 10, mix: 0.5, exclude: files(6) }]);
     expect(state.currentQueue).toHaveLength(16);
+    queue(files(6), 1);
+    await pass(20);
+    expect(asked('radio')).toEqual([]);
+  });
+
+  it('asks again, for the song that plays by then, some seconds after a request that failed', async () => {
+    const { request } = page;
+    provide(page, { request: leaveUnanswered });
+    queue(files(2), 0);
+    await pass(5);
+    queue(files(2), 1);
+    await pass(30);
+    provide(page, { request });
+    await pass(4);
+    expect(asked('radio')).toEqual([]);
+    await pass(6);
+    expect(asked('radio')).toMatchObject([{ seed: 'Band - 1.mp3' }]);
+    expect(state.currentQueue).toHaveLength(12);
   });
 
   it.each([
@@ -265,10 +278,7 @@ it('shuffles smartly once for two presses, and marks what was recommended', asyn
 it('mixes and fills again after requests that nobody has answered', async () => {
   const { request } = page;
   const begin = () => Promise.all([smartShuffle({ names: files(8) }), fillRadio('Band - 0.mp3')]);
-  provide(page, {
-    request: (_, { timeLimit } = {}) =>
-      new Promise((_, reject) => timeLimit && setTimeout(reject, timeLimit, new Error('No answer'))),
-  });
+  provide(page, { request: leaveUnanswered });
   void begin();
   await pass(60);
   provide(page, { request });

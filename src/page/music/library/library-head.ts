@@ -14,8 +14,8 @@ export const libraryHead = html`<header class="cover-head" id="libraryHead">
     <div class="cover" id="libraryArt"></div>
     <div class="cover-head-facts"><h1 class="cut" id="libraryTitle">Lieblingssongs</h1><p class="cut" id="libraryFacts"></p></div>
     <div class="line">
-      <button type="button" class="btn" id="libraryPlay" data-click="play-library 0" disabled>${playIcon}<span class="if-room">Abspielen</span></button>
-      <button type="button" class="btn secondary" id="libSmartShuffle" data-click="smart-shuffle" title="Mischt deine Lieblingssongs clever und streut passende Empfehlungen ein">✨<span class="if-room">Smart Shuffle</span></button>
+      <button type="button" class="btn" id="libraryPlay" data-click="play-library 0" data-once disabled>${playIcon}<span class="if-room">Abspielen</span></button>
+      <button type="button" class="btn secondary" id="libSmartShuffle" data-click="smart-shuffle" data-once title="Mischt deine Lieblingssongs clever und streut passende Empfehlungen ein">✨<span class="if-room">Smart Shuffle</span></button>
       <button type="button" class="btn secondary" id="libImport" data-click="import" title="Playlisten und Lieblingssongs von Spotify, Apple Music, Deezer oder YouTube übernehmen">⤵<span class="if-room">${withoutSign(t('⤵ Übernehmen'))}</span></button>
       <button type="button" class="btn secondary no-i18n" id="libAllToLikes" data-click="all-to-likes" hidden></button>
       ${isAndroid && html`<button type="button" class="btn secondary" data-click="folder">${folderIcon}Speicherort ändern</button>`}

@@ -28,7 +28,7 @@ function row(index: number): Markup {
   const isPlaying = isPlayingTrack(file.name);
   const liked = isFavorite(file.name);
   return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play-library ${index}" data-contextmenu="menu ${index}">
-    ${cover(file.name, isPlaying && playingBars)}${trackText(file)}${trackColumns(file)}
+    ${cover(file.name, isPlaying && playingBars)}${trackText(file)}${trackColumns(file, wanted.mode === 'files')}
     <span class="row-actions">
       <button type="button" class="icon-btn small" tabindex="-1" data-click="menu ${index}" title="Mehr">${moreIcon}</button>
       <button type="button" class="icon-btn small ${liked && 'liked'}" tabindex="-1" data-click="toggle-favorite ${index}" aria-pressed="${String(liked)}" title="Zu Favoriten">${liked ? heartFilledIcon : heartIcon}</button>

@@ -104,6 +104,16 @@ it.each<[mode: 'likes' | 'files', sorts: ('name' | 'duration' | 'date')[], query
   expect(note()).toBe(titles.length ? '' : 'Keine Treffer');
 });
 
+it('shows the dates by which files are sorted, and none beside likes, which go by when they were liked', async () => {
+  const dates = () => document.querySelectorAll('#libraryRows .track-day').length;
+  await modules.refreshLibrary(true);
+  await settled();
+  expect([shown().length, dates()]).toEqual([3, 0]);
+  modules.setLibraryMode('files');
+  await settled();
+  expect([shown().length, dates()]).toEqual([3, 3]);
+});
+
 it('says above the rows what they hold, and offers to play them only when there are some', async () => {
   const head = () => [
     ...['libraryTitle', 'libraryFacts'].map((id) => document.getElementById(id)?.textContent),
@@ -261,3 +271,32 @@ it('likes all files in pieces, the oldest first, and offers the rest again after
   );
   expect(document.getElementById('libAllToLikes')?.textContent).toBe('♥ Alle in Lieblingssongs (350)');
 });
+
+it.each<[action: 'deleteTrack' | 'renameTrack', isDone: boolean, told: string[], left: TrackName[]]>([
+  ['deleteTrack', true, [], ['Zebra - Alm.mp3']],
+  ['deleteTrack', false, ['Server nicht erreichbar'], ['Amsel - Zug.mp3', 'Zebra - Alm.mp3']],
+  ['renameTrack', true, ['Umbenannt'], ['Zebra - Alm.mp3', 'Neu.mp3']],
+  ['renameTrack', false, ['Netzwerkfehler'], ['Amsel - Zug.mp3', 'Zebra - Alm.mp3']],
+])(
+  'looks what has become of a file when the answer gets lost: %s, %s',
+  async (action, isDone, told, left) => {
+    await import('../../player/playback/player-state');
+    const name = 'Amsel - Zug.mp3';
+    files = [song(name, 1), song('Zebra - Alm.mp3', 2)];
+    await modules.refreshLibrary();
+    const said: string[] = [];
+    modules.provide(page, {
+      showToast: (text) => void said.push(text),
+      showConfirm: async () => true,
+      showPromptText: async () => 'Neu',
+      request: (async (path: string, options?: RequestOptions) => {
+        if (path !== '/api/library/rename' && options?.method !== 'DELETE') return request(path, options);
+        if (isDone) files = files.filter((file) => file.name !== name);
+        if (isDone && path.endsWith('rename')) files.push(song('Neu.mp3', 1));
+        throw new RequestFailed('cut off');
+      }) as never,
+    });
+    await (await import('./own-files'))[action](name);
+    expect([said, state.libraryRawFiles.map((file) => file.name)]).toEqual([told, left]);
+  },
+);

@@ -75,7 +75,7 @@ export function startLibrary(): void {
             html`<button type="button" class="chip" data-value="${field}" data-click="sort ${field}">${text}${arrowDownIcon}</button>`,
         )}</div>
       </div>
-      <div id="libraryList"><div id="libraryRows"></div><div id="libraryNote"></div></div>`,
+      <div class="wide-rows" id="libraryList"><div id="libraryRows"></div><div id="libraryNote"></div></div>`,
   );
   const nameAt = (index: number) => state.libraryTracks[index];
   const openMenu = ({ event, index }: ActionCall) => {

@@ -3,9 +3,10 @@ import type { TrackName } from '../../../shared/records';
 import { stripExt } from '../../../shared/track-name';
 import { isAndroid } from '../../core/host';
 import { API, page, state } from '../../core/page';
-import type { ReplyRecord } from '../../core/request';
+import { outcomeOf, type ReplyRecord } from '../../core/request';
 import { t } from '../../core/text';
 import { replaceInQueue } from '../../player/queue/shuffle-and-repeat';
+import { fetchLibrary } from './library-copy';
 import { refreshFavoritesCache } from './likes';
 import { refreshLibrary } from './refresh-library';
 
@@ -20,11 +21,13 @@ async function finish(
   await Promise.all([refreshLibrary(), refreshFavoritesCache()]);
 }
 
-const unanswered = () => ({ ok: false });
-
 export async function deleteTrack(name: TrackName): Promise<void> {
   if (!(await page.showConfirm(t('Titel wirklich löschen?')))) return;
-  const reply = await (isAndroid ? API.deleteLocalTrack(name) : API.deleteTrack(name)).catch(unanswered);
+  const deletion = isAndroid ? API.deleteLocalTrack(name) : API.deleteTrack(name);
+  const reply = await outcomeOf(
+    deletion,
+    async () => (await fetchLibrary()).ok && !state.libraryMetaMap.has(name),
+  );
   if (reply.ok) replaceInQueue(name);
   await finish(reply, undefined, 'Löschen fehlgeschlagen');
 }
@@ -37,10 +40,16 @@ export async function renameTrack(name: TrackName): Promise<void> {
 
 export async function renameTrackTo(name: TrackName, wanted: string): Promise<void> {
   const known = state.libraryMetaMap;
-  await finish(await API.renameTrack(name, wanted), 'Umbenannt', 'Umbenennen fehlgeschlagen');
   // The server gives the new name its ending.
-  const renamed = state.libraryRawFiles.find(
-    (file) => !known.has(file.name) && stripExt(file.name) === stripExt(wanted.trim()),
+  const findRenamed = () =>
+    state.libraryRawFiles.find(
+      (file) => !known.has(file.name) && stripExt(file.name) === stripExt(wanted.trim()),
+    );
+  const reply = await outcomeOf(
+    API.renameTrack(name, wanted),
+    async () => (await fetchLibrary()).ok && findRenamed() !== undefined,
   );
+  await finish(reply, 'Umbenannt', 'Umbenennen fehlgeschlagen');
+  const renamed = findRenamed();
   if (renamed) replaceInQueue(name, renamed.name);
 }

@@ -10,7 +10,7 @@ export function trackText({ name }: LibraryFileRecord): Markup {
   return html`<span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>`;
 }
 
-/** The first ones fold where the view is narrow. */
-export function trackColumns(file: LibraryFileRecord): Markup {
-  return html`<span class="time track-day">${formatDay(file)}</span><span class="time track-size">${file.size_mb && tf('{0} MB', withDecimalMark(String(file.size_mb)))}</span><span class="time">${formatDurationLabel(file)}</span>`;
+/** The first ones fold where the view is narrow. The day is the file's, and only in the way where a list goes by another one. */
+export function trackColumns(file: LibraryFileRecord, hasDay = true): Markup {
+  return html`${hasDay && html`<span class="time track-day">${formatDay(file)}</span>`}<span class="time track-size">${file.size_mb && tf('{0} MB', withDecimalMark(String(file.size_mb)))}</span><span class="time">${formatDurationLabel(file)}</span>`;
 }

@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
 import '../../modules';
 import { page, provide } from '../../core/page';
+import { RequestFailed } from '../../core/request';
 import { recentPlays } from '../../player/now-playing/now-playing';
 import { startHost } from '../../server/api';
 import { confirmClearHistory, openWrappedPanel, startListeningReview } from './listening-review';
@@ -66,6 +67,16 @@ it('says that the history is gone only when it is', async () => {
   expect(recentPlays()).toEqual([]);
   expect(told).toEqual(['Gesperrt', 'Hörverlauf gelöscht.']);
   await vi.waitFor(() => expect(content()).toContain('Noch keine Daten'));
+});
+
+it.each([
+  [true, 'Server nicht erreichbar'],
+  [false, 'Hörverlauf gelöscht.'],
+])('looks what is left when the answer gets lost: %s', async (has_data, text) => {
+  wrapped = { ok: true, has_data };
+  cleared = Promise.reject(new RequestFailed('cut off'));
+  await confirmClearHistory();
+  expect(told).toEqual([text]);
 });
 
 it('rounds the whole time before it tells hours from minutes', () => {

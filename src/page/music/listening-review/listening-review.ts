@@ -2,7 +2,7 @@
 import './listening-review.css';
 import { splitArtistTitle, stripExt } from '../../../shared/track-name';
 import { API, page } from '../../core/page';
-import { type Reply, RequestFailed } from '../../core/request';
+import { outcomeOf, type Reply, RequestFailed } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { grouped, t, tf } from '../../core/text';
 import { createTurns, sameUser } from '../../core/turns';
@@ -93,7 +93,10 @@ export async function confirmClearHistory(): Promise<void> {
   const isTheirs = sameUser();
   const sure = await page.showConfirm(t(WARNING), t('Hörverlauf wirklich löschen?'));
   if (!sure) return;
-  const { ok, error } = await API.playsClear().catch((): Reply => ({ ok: false }));
+  const { ok, error } = await outcomeOf(API.playsClear(), async () => {
+    const left = await ask();
+    return left.ok && left.has_data === false;
+  });
   if (!isTheirs()) return;
   if (ok) {
     forgetRecentPlays();

@@ -168,7 +168,10 @@ provide(page, {
 
 export function startPlaylistDetail(): void {
   const detail = byId('playlistDetail');
-  render(detail, html`${headMarkup}<div id="playlistTracks"></div><div id="playlistNote"></div>`);
+  render(
+    detail,
+    html`${headMarkup}<div class="wide-rows" id="playlistTracks"></div><div class="wide-rows" id="playlistNote"></div>`,
+  );
   handleActions(detail, {
     back: () => page.closePlaylistDetail(),
     options: ({ event }) => page.openActivePlaylistMenu(event),

@@ -10,7 +10,7 @@ import { chevronLeftIcon, moreIcon, playIcon, playlistIcon, shuffleIcon } from '
 import { html, setBackground } from '../../ui/markup/markup';
 import { heldTracks } from '../library/track-lists';
 import { totalsText } from '../library/track-totals';
-import { recordOf } from '../playlists/playlist-store';
+import { recordOf, shownName } from '../playlists/playlist-store';
 
 export const headMarkup = html`<button type="button" class="btn quiet small" id="playlistBack" data-click="back">${chevronLeftIcon}Zurück</button>
   <header class="cover-head" id="playlistHead">
@@ -20,9 +20,9 @@ export const headMarkup = html`<button type="button" class="btn quiet small" id=
       <p class="cut" id="playlistDetailMeta"></p>
     </div>
     <div class="line">
-      <button type="button" class="btn needs-tracks" data-click="play 0">${playIcon}<span class="if-room">Abspielen</span></button>
-      <button type="button" class="btn secondary needs-tracks" data-click="shuffle">${shuffleIcon}<span class="if-room">Shuffle</span></button>
-      <button type="button" class="btn secondary needs-tracks" id="playlistSmart" data-click="smart" title="Clever mischen + passende Empfehlungen einstreuen">✨<span class="if-room">Smart</span></button>
+      <button type="button" class="btn needs-tracks" data-click="play 0" data-once>${playIcon}<span class="if-room">Abspielen</span></button>
+      <button type="button" class="btn secondary needs-tracks" data-click="shuffle" data-once>${shuffleIcon}<span class="if-room">Shuffle</span></button>
+      <button type="button" class="btn secondary needs-tracks" id="playlistSmart" data-click="smart" data-once title="Clever mischen + passende Empfehlungen einstreuen">✨<span class="if-room">Smart</span></button>
       <button type="button" class="icon-btn" data-click="options" title="Playlist-Optionen">${moreIcon}</button>
     </div>
   </header>
@@ -54,7 +54,7 @@ function showHeroCover(first: TrackName | undefined): void {
 /** Draws what is known of the open playlist. */
 export function drawHead(name: string, tracks: readonly TrackName[]): void {
   const isKnown = heldTracks(name) !== undefined;
-  applyMarqueeTitle(byId('playlistDetailTitle'), name);
+  applyMarqueeTitle(byId('playlistDetailTitle'), shownName(name));
   byId('playlistDetailMeta').textContent = isKnown ? totalsText(tracks) : '';
   for (const button of byId('playlistDetail').querySelectorAll<HTMLButtonElement>('.needs-tracks')) {
     button.disabled = tracks.length === 0;

@@ -46,7 +46,8 @@ function note(): Markup {
   if (!heldTracks(state.activePlaylistName ?? '')) {
     return problem === undefined ? waitingRows(t('Lädt Musik...')) : waitingNote(problem);
   }
-  const text = 'Noch keine Titel in dieser Playlist — in der Bibliothek per "+" hinzufügen';
+  const text =
+    'Noch keine Titel in dieser Playlist – bei einem Song Rechtsklick oder ⋯, dann „Zu Playlist hinzufügen“';
   return html`<div class="empty">${noteIcon}<p>${t(text)}</p></div>`;
 }
 

@@ -11,7 +11,7 @@ import type { PlaylistRecord } from '../../server/playlist-operations';
 import { FAVORITES_PLAYLIST_NAME, refreshFavoritesCache } from '../library/likes';
 import { heldTracks, holdTracks, readTracks } from '../library/track-lists';
 import { changePlaylists, has, type IsDone } from '../playlists/playlist-changes';
-import { changeHeld, holdRecord, readPlaylists } from '../playlists/playlist-store';
+import { changeHeld, holdRecord, readPlaylists, shownName } from '../playlists/playlist-store';
 
 const TAKEN = 'Es gibt schon eine Playlist mit diesem Namen';
 
@@ -56,7 +56,7 @@ export async function renamePlaylist(name: string): Promise<void> {
 
 export async function duplicatePlaylist(name: string): Promise<void> {
   // Not by `tf`: what stands in the field becomes a name.
-  const suggestion = t('{0} (Kopie)').replace('{0}', () => name);
+  const suggestion = t('{0} (Kopie)').replace('{0}', () => shownName(name));
   const wanted = await page.showPromptText(t('Name der Kopie:'), suggestion, t('Playlist duplizieren'));
   if (!wanted) return;
   const copy = async () => {
@@ -88,11 +88,14 @@ async function chooseTarget(name: string, playlists: readonly PlaylistRecord[]):
   const others = new Map(
     playlists
       .filter((playlist) => playlist.name !== name)
-      .map((playlist) => [`${isolated(playlist.name)}  (${grouped(playlist.count)})`, playlist.name]),
+      .map((playlist) => [
+        `${isolated(shownName(playlist.name))}  (${grouped(playlist.count)})`,
+        playlist.name,
+      ]),
   );
   const newOne = t('➕ Neue Playlist …');
   const chosen = await page.showChoice(
-    tf('Wohin sollen die Titel aus „{0}“?', name),
+    tf('Wohin sollen die Titel aus „{0}“?', shownName(name)),
     [newOne, ...others.keys()],
     t('In andere Playlist verschieben'),
   );
@@ -107,7 +110,7 @@ async function chooseTarget(name: string, playlists: readonly PlaylistRecord[]):
 async function chooseToMove(name: string, target: string, count: number): Promise<boolean | null> {
   const move = tf('Verschieben – „{0}“ danach löschen', name);
   const chosen = await page.showChoice(
-    tf('{0} Titel kommen ans Ende von „{1}“ (doppelte werden übersprungen).', count, target),
+    tf('{0} Titel kommen ans Ende von „{1}“ (doppelte werden übersprungen).', count, shownName(target)),
     [move, tf('Nur kopieren – „{0}“ behalten', name)],
     t('Verschieben oder kopieren?'),
   );
@@ -159,7 +162,7 @@ export async function movePlaylist(name: string): Promise<void> {
   const reply = await changePlaylists([name, target.name], move, isMoved);
   if (reply.ok && moves) forget(name);
   const done = moves
-    ? tf('„{0}“ ist jetzt in „{1}“', name, target.name)
-    : tf('Titel in „{0}“ kopiert', target.name);
+    ? tf('„{0}“ ist jetzt in „{1}“', name, shownName(target.name))
+    : tf('Titel in „{0}“ kopiert', shownName(target.name));
   await finish(reply, done, failure);
 }

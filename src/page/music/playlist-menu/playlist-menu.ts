@@ -25,11 +25,11 @@ import { append, html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { type OpenMenu, openMenu } from '../../ui/overlays/menu';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
-import { readTracks, shownTracks } from '../library/track-lists';
+import { heldTracks, readTracks } from '../library/track-lists';
 import { isDetailShown } from '../playlist-detail/playlist-detail';
 import { queueTracks, shuffleTracks } from '../playlists/play-playlist';
 import { nameOf } from '../playlists/playlist-previews';
-import { onPlaylistsChange, readPlaylists, recordOf } from '../playlists/playlist-store';
+import { onPlaylistsChange, readPlaylists, recordOf, shownName } from '../playlists/playlist-store';
 import { publishPlaylist } from '../playlists/publish-playlist';
 import { openPlaylistFromSidebar } from '../playlists/sidebar-playlists';
 import { deletePlaylist, duplicatePlaylist, movePlaylist, renamePlaylist } from './manage-playlists';
@@ -49,13 +49,22 @@ interface Entry {
   run: (name: string) => unknown;
 }
 
-/** Has the tracks as they are now played or queued. */
+/** How long the server may take to say what is new in a playlist whose tracks are known, in milliseconds. */
+const LONGEST_WAIT = 300;
+
+/** Has the tracks played or queued: as they are now, or as they are known where the server is slow or away. */
 const withTracks = (play: (tracks: readonly TrackName[]) => unknown) => async (name: string) => {
-  const { ok, error } = await readTracks(name);
-  const tracks = shownTracks(name);
-  if (!ok) page.showToast(error ?? t('Playlist konnte nicht geladen werden'));
-  else if (tracks.length === 0) page.showToast(t('Playlist ist leer'));
-  else await play(tracks);
+  const reading = readTracks(name);
+  const late = new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT));
+  if (heldTracks(name)?.length) await Promise.race([reading, late]);
+  else await reading;
+  const tracks = heldTracks(name);
+  if (tracks?.length) {
+    await play(tracks);
+    return;
+  }
+  const { ok, error } = await reading;
+  page.showToast(ok ? t('Playlist ist leer') : (error ?? t('Playlist konnte nicht geladen werden')));
 };
 
 /** Plays them, unless the user has chosen other music by the time they come. */
@@ -112,7 +121,7 @@ function draw(): void {
   );
   redraw(
     byId('playlistContextMenu'),
-    html`<div class="playlist-menu-head no-i18n"><b>${menuName}</b><span>${record && joinFacts(tf('{0} Titel', record.count), record.is_public && t('wird gesendet'))}</span></div>${groups}`,
+    html`<div class="playlist-menu-head no-i18n"><b>${shownName(menuName)}</b><span>${record && joinFacts(tf('{0} Titel', record.count), record.is_public && t('wird gesendet'))}</span></div>${groups}`,
   );
 }
 

@@ -3,7 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
 import { t } from '../../core/text';
 import { changeTracks } from '../library/track-lists';
-import { heldPlaylists, readPlaylists } from './playlist-store';
+import { heldPlaylists, readPlaylists, shownName } from './playlist-store';
 
 /** Lets the user choose a playlist for the track. */
 export async function addToPlaylistPrompt(track: TrackName): Promise<void> {
@@ -16,10 +16,12 @@ export async function addToPlaylistPrompt(track: TrackName): Promise<void> {
     await page.showAlert(t('Noch keine Playlist vorhanden — zuerst eine im Tab "Playlists" erstellen.'));
     return;
   }
-  const names = playlists.map(({ name }) => name);
-  const chosen = await page.showChoice(t('Zu welcher Playlist hinzufügen?'), names, t('Playlist wählen'));
-  if (chosen === null) return;
-  const reply = await changeTracks({ list: chosen, add: [track] });
+  const names = new Map(playlists.map(({ name }) => [shownName(name), name]));
+  const question = t('Zu welcher Playlist hinzufügen?');
+  const chosen = await page.showChoice(question, [...names.keys()], t('Playlist wählen'));
+  const list = names.get(chosen ?? '');
+  if (list === undefined) return;
+  const reply = await changeTracks({ list, add: [track] });
   if (!reply.ok && !reply.unanswered)
     page.showToast(reply.error ?? t('Titel konnte nicht hinzugefügt werden'));
 }

@@ -1,6 +1,7 @@
 /** The account's playlists, as the server last told them: whoever shows them finds them here at once. */
 import { API } from '../../core/page';
 import { onUserChange } from '../../core/session';
+import { t } from '../../core/text';
 import { createReading } from '../../core/turns';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
@@ -17,6 +18,15 @@ export function recordOf(name: string): PlaylistRecord | undefined {
   const record = playlists?.find((playlist) => playlist.name === name);
   const isNewLikes = playlists && name === FAVORITES_PLAYLIST_NAME;
   return record ?? (isNewLikes ? { name, count: 0, is_public: false } : undefined);
+}
+
+/**
+ * What a playlist is called on the screen: the likes in the user's language, unless another playlist has that name. To
+ * the server it goes by its own name.
+ */
+export function shownName(name: string): string {
+  const shown = name === FAVORITES_PLAYLIST_NAME ? t(name) : name;
+  return playlists?.some((playlist) => playlist.name === shown) ? name : shown;
 }
 
 /** Calls back whenever the list of playlists has come anew, or something in it has changed. */

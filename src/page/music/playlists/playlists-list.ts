@@ -5,6 +5,7 @@ import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import type { PlaylistRecord } from '../../server/playlist-operations';
 import { walkWithKeys } from '../../ui/lists/list-keys';
+import { nameRow } from '../../ui/lists/row-names';
 import { waitingNote, waitingRows } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
 import { heartFilledIcon, moreIcon, playlistIcon } from '../../ui/markup/icons';
@@ -16,7 +17,7 @@ import { holdTracks } from '../library/track-lists';
 import { totalsText } from '../library/track-totals';
 import { changePlaylists, has } from './playlist-changes';
 import { createPreviews, markOf, nameOf, showCover } from './playlist-previews';
-import { changeHeld, heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
+import { changeHeld, heldPlaylists, onPlaylistsChange, readPlaylists, shownName } from './playlist-store';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -35,7 +36,7 @@ function row({ name, count, is_public }: PlaylistRecord): Markup {
   const isLikes = name === FAVORITES_PLAYLIST_NAME;
   return html`<div class="row" tabindex="-1" data-pl="${markOf(name)}" data-click="open">
     <span class="cover ${isLikes && 'likes'}">${isLikes ? heartFilledIcon : playlistIcon}</span>
-    <span class="row-text no-i18n" role="button"><span class="row-title">${name}</span><span class="row-sub">${tf('{0} Titel', count)}</span></span>
+    <span class="row-text no-i18n"><span class="row-title">${shownName(name)}</span><span class="row-sub">${tf('{0} Titel', count)}</span></span>
     ${is_public && html`<span class="badge accent">${t('Sender')}</span>`}
     <button type="button" class="icon-btn small" tabindex="-1" data-click="menu" title="Optionen (oder Rechtsklick)">${moreIcon}</button>
   </div>`;
@@ -60,6 +61,7 @@ function draw(): void {
   redraw(list, playlists.length > 0 ? html`${playlists.map(row)}` : note());
   for (const element of rows()) {
     previewInList(element);
+    nameRow(element);
     // The keyboard stays where it was.
     if (!focused || focused.isConnected || nameOf(element) !== nameOf(focused)) continue;
     (focused.matches('button') ? element.querySelector('button') : element)?.focus({ preventScroll: true });

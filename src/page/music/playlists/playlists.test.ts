@@ -7,8 +7,10 @@ import { openEmptyPage } from '../../../../test/page';
 
 type Modules = typeof import('../../core/page') &
   typeof import('../playlist-menu/manage-playlists') &
+  typeof import('../playlist-menu/playlist-menu') &
   typeof import('../library/track-lists') &
   typeof import('./playlists-list') &
+  typeof import('./add-to-playlist') &
   typeof import('../../core/session');
 let modules: Modules;
 let page: Modules['page'];
@@ -43,8 +45,10 @@ beforeAll(async () => {
   modules = {
     ...(await import('../../core/page')),
     ...(await import('../playlist-menu/manage-playlists')),
+    ...(await import('../playlist-menu/playlist-menu')),
     ...(await import('../library/track-lists')),
     ...(await import('./playlists-list')),
+    ...(await import('./add-to-playlist')),
     ...(await import('../../core/session')),
   };
   ({ page } = modules);
@@ -243,12 +247,68 @@ it('makes one playlist however often the button is pressed, and says that it wor
   expect(document.querySelector('#view-playlists .busy')).toBeNull();
 });
 
+it.each<[fault: Fault, played: string]>([
+  [{}, 'ABC'],
+  [{ delay: 1500 }, 'AB'],
+  [CUT, 'AB'],
+])('plays what it knows of a playlist, unless the server says more in time: %j', async (fault, played) => {
+  const setQueue = vi.fn((_: readonly string[]) => new Promise<never>(() => {}));
+  modules.provide(modules.API, { setQueue });
+  await modules.readTracks('Rock');
+  music.playlists.set('Rock', { tracks: [A, B, C], isPublic: false });
+  const lift = server.fault(TRACKS, fault);
+  void modules.playPlaylist('Rock');
+  await vi.waitFor(() => expect(setQueue).toHaveBeenCalledOnce());
+  lift();
+  expect(setQueue.mock.lastCall?.[0].map((name) => name[7]).join('')).toBe(played);
+});
+
+it('names in an empty playlist an entry that the menu of a track has', async () => {
+  await page.openPlaylist('Leer');
+  const { showTrackContextMenu } = await import('../../frame/track-menu/track-menu');
+  showTrackContextMenu(new MouseEvent('contextmenu'), A);
+  const entries = [...byId('trackContextMenu').children].map(({ textContent }) => textContent);
+  expect(entries).toContain(/„(.+)“/.exec(byId('playlistNote').textContent ?? '')?.[1]);
+});
+
 it('closes the open playlist when another device has deleted it', async () => {
   await page.openPlaylist('Rock');
   music.playlists.delete('Rock');
   document.querySelector('#view-playlists')?.classList.add('active');
   await page.refreshPlaylists();
   expect([byId('playlistDetail').hidden, told]).toEqual([true, ['Diese Playlist gibt es nicht mehr']]);
+});
+
+it("calls the likes by a word of the user's language, and by their own name to the server", async () => {
+  const t = (text: string) => (text === 'Favoriten' ? 'Favorites' : text);
+  vi.stubGlobal('KavoronI18n', { lang: 'en', t, tf: t });
+  byId('sidebarPlaylistsToggle').click();
+  await page.openPlaylist('Favoriten');
+  await page.refreshPlaylists();
+  page.openPlaylistMenu(new MouseEvent('click'), 'Favoriten');
+  const places = ['sidebarPlaylists', 'playlistsList', 'playlistDetailTitle', 'playlistContextMenu'];
+  const shown = () =>
+    places.map((id) =>
+      byId(id)
+        .textContent.match(/Favorit(en|es)/g)
+        ?.join(),
+    );
+  expect(shown()).toEqual(['Favorites', 'Favorites', 'Favorites', 'Favorites']);
+
+  modules.provide(page, {
+    showChoice: async (_, choices) => choices.find((choice) => choice === 'Favorites') ?? null,
+  });
+  await modules.addToPlaylistPrompt(A);
+  await modules.tracksSent(['Favoriten']);
+  expect(playlists()['Favoriten']).toBe('DA');
+
+  // The user's own playlist of that name must not be taken for them.
+  music.playlists.set('Favorites', { tracks: [], isPublic: false });
+  await page.refreshPlaylists();
+  await modules.addToPlaylistPrompt(B);
+  await modules.tracksSent(['Favorites']);
+  expect(playlists()).toMatchObject({ Favoriten: 'DA', Favorites: 'B' });
+  vi.unstubAllGlobals();
 });
 
 it('likes the downloaded files once, the oldest first, and tries again after a failure', async () => {
@@ -271,6 +331,14 @@ it('likes the downloaded files once, the oldest first, and tries again after a f
   document.querySelector('.thanks')?.remove();
   await window.KavoronDanke?.run();
   expect(thanks()).toBeUndefined();
+});
+
+it('thanks nobody for the move to streaming who never had a file, and looks only once', async () => {
+  const mark = `kavoron_danke_stream_v1_${modules.state.currentAuthUser?.id}`;
+  localStorage.removeItem(mark);
+  music.library.clear();
+  await window.KavoronDanke?.run();
+  expect([localStorage.getItem(mark), document.querySelector('.thanks')]).toEqual(['1', null]);
 });
 
 it('shows and changes nothing of the former user when another one signs in', async () => {

@@ -12,7 +12,7 @@ import { create, html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
 import { createPreviews, markOf, nameOf, showCover } from './playlist-previews';
-import { heldPlaylists, onPlaylistsChange, readPlaylists } from './playlist-store';
+import { heldPlaylists, onPlaylistsChange, readPlaylists, shownName } from './playlist-store';
 
 let open = false;
 /** Whether the last request was refused. */
@@ -37,7 +37,7 @@ function draw(): void {
     list,
     html`${names().map((name) => {
       const isLikes = name === FAVORITES_PLAYLIST_NAME;
-      return html`<button type="button" class="tab-btn no-i18n" data-pl="${markOf(name)}" data-click="open"><span class="cover ${isLikes && 'likes'}">${isLikes ? heartFilledIcon : playlistIcon}</span><span class="cut">${name}</span></button>`;
+      return html`<button type="button" class="tab-btn no-i18n" data-pl="${markOf(name)}" data-click="open"><span class="cover ${isLikes && 'likes'}">${isLikes ? heartFilledIcon : playlistIcon}</span><span class="cut">${shownName(name)}</span></button>`;
     })}${failed && !heldPlaylists() && html`<p class="hint">${t('Playlists konnten nicht geladen werden')}</p>`}`,
   );
   for (const entry of list.querySelectorAll<HTMLElement>('[data-pl]')) preview(entry);

@@ -31,7 +31,7 @@ const song = (title: string, more: Partial<PreviewInfo> = {}): PreviewInfo => ({
   id: 7,
   artist: 'Band',
   title,
-  preview: `${title}.mp3`,
+  preview: `https://a/${title}`,
   ...more,
 });
 const button = (info: PreviewInfo) => document.body.appendChild(previewButton(info));
@@ -100,7 +100,7 @@ describe('a preview of 30 seconds', () => {
     const [a, b] = [button(song('A')), button(song('B'))];
     await press(a);
     await press(b);
-    expect([plays, calls]).toEqual([['A.mp3', 'B.mp3'], ['pause']]);
+    expect([plays, calls]).toEqual([['https://a/A', 'https://a/B'], ['pause']]);
     expect([a.className, b.className]).toEqual(['pv-btn', 'pv-btn on']);
     player.currentTime = 30;
     player.dispatchEvent(new Event('timeupdate'));
@@ -111,10 +111,16 @@ describe('a preview of 30 seconds', () => {
   it('tries the hit’s own address, the lookup, the server and YouTube, each address once', async () => {
     answers = { lookup: 'https://a/lookup', server: 'https://a/lookup', youtube: '/cut' };
     broken = 'https://a/lookup';
-    await press(button(song('A', { preview: `x?exp=${Math.floor(Date.now() / 1000) + 50}00` })));
+    await press(button(song('A', { preview: `https://a/x?exp=${Math.floor(Date.now() / 1000) + 50}00` })));
     expect(plays).toHaveLength(1);
-    await press(button(song('B', { preview: `x?exp=${Math.floor(Date.now() / 1000) + 50}` })));
+    await press(button(song('B', { preview: `https://a/x?exp=${Math.floor(Date.now() / 1000) + 50}` })));
     expect(plays[1]).toBe('/cut');
+  });
+
+  it('never lies in a file, whatever hits and lookups say', async () => {
+    answers = { lookup: 'file:///C:/song.mp3' };
+    await press(button(song('A', { preview: '//stranger.example/share/song.mp3' })));
+    expect(plays).toEqual([]);
   });
 
   it('that nobody has says so, and the music goes on', async () => {

@@ -11,7 +11,7 @@ import type { PreviewInfo } from '../../facades/music';
 import { toggleIfCurrent } from '../../player/playback/transport';
 import type { DiscoverTrackRecord } from '../../server/discovery-operations';
 import { pauseIcon, playIcon } from '../../ui/markup/icons';
-import { html, render } from '../../ui/markup/markup';
+import { html, render, webAddress } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
 import { listen } from '../instant/instant-play';
 
@@ -82,16 +82,16 @@ async function serverPreview(info: PreviewInfo, source?: 'youtube'): Promise<str
   if (!title && !id) return undefined;
   const query = new URLSearchParams({ artist, title, ...(id && { id }), ...(source && { source }) });
   const { ok, url } = await requestQuietly<{ url: string }>(`/api/preview?${query}`);
-  return ok && url ? (url.startsWith('http') ? url : API_BASE + url) : undefined;
+  return ok && url ? (webAddress(url) ?? API_BASE + url) : undefined;
 }
 
 type Source = (info: PreviewInfo) => Promise<string | undefined>;
 
 const SOURCES: readonly Source[] = [
-  async ({ preview }) => (preview && isFresh(preview) ? preview : undefined),
+  async ({ preview }) => (preview && isFresh(preview) ? webAddress(preview) : undefined),
   async ({ id = '', artist, title }) => {
     const answer = await window.DesktopBridge?.songPreview({ id: String(id), artist, title });
-    return answer?.ok ? answer.url : undefined;
+    return answer?.ok ? webAddress(answer.url) : undefined;
   },
   (info) => serverPreview(info),
   (info) => serverPreview(info, 'youtube'),

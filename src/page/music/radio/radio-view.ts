@@ -72,10 +72,10 @@ const markup = html`
         ${FEDERAL_STATES.map((name) => html`<option value="${name}">${t(name)}</option>`)}
       </select>
     </form>
-    <div id="radioSearchResults"></div>
+    <div class="wide-rows" id="radioSearchResults"></div>
   </div>
-  <div id="radioTabFavorites" hidden><div id="radioFavoritesList"></div></div>
-  <div id="radioTabCommunity" hidden><div id="radioCommunityList"></div></div>`;
+  <div id="radioTabFavorites" hidden><div class="wide-rows" id="radioFavoritesList"></div></div>
+  <div id="radioTabCommunity" hidden><div class="wide-rows" id="radioCommunityList"></div></div>`;
 
 function switchRadioTab(chosen: string | undefined): void {
   for (const tab of TABS) {

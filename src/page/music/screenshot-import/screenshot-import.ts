@@ -148,7 +148,7 @@ export function startScreenshotImport(): void {
       <div class="card stack" id="ocrResultCard" hidden>
         <h3 class="label">Erkannte Titel — antippen zum Auswählen</h3>
         <div id="ocrLines"></div>
-        <button type="button" class="btn" data-click="play">${playIcon}Ausgewählte abspielen</button>
+        <button type="button" class="btn" data-click="play" data-once>${playIcon}Ausgewählte abspielen</button>
       </div>`,
   );
   const drop = byId('ocrDrop');

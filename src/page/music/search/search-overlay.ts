@@ -4,6 +4,7 @@ import type { Poll } from '../../core/poll';
 import { closeCompactSearch } from '../../frame/sidebar/compact-search';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { byId } from '../../ui/markup/elements';
+import { redrawText } from '../../ui/markup/redraw';
 import { openOverlay } from '../../ui/overlays/overlays';
 import { previewButton, previewInfo, stopPreview } from '../previews/previews';
 import { drawCalmly } from './calm-drawing';
@@ -102,6 +103,12 @@ function drawTabs(): void {
   }
 }
 
+/** The keyboard is in the field all the time: by ear, nothing else tells of another tab, or why there are no hits. */
+function tell(body: HTMLElement): void {
+  redrawText(byId('ksHeardTab'), byId('ksTabs').querySelector('.on')?.textContent ?? '');
+  redrawText(byId('ksHeardNote'), body.querySelector(':scope > .empty > p')?.textContent ?? '');
+}
+
 function addPreviews(body: HTMLElement): void {
   for (const cover of body.querySelectorAll<HTMLElement>('[data-preview]:not(:has(.pv-btn))')) {
     const hit = found.tracks[Number(cover.closest<HTMLElement>('[data-i]')?.dataset['i'])];
@@ -122,6 +129,7 @@ export function draw(): void {
   drawTabs();
   body.ariaBusy = String(found.loading);
   if (drawCalmly(body, results(), DRAWN_IN_FRAME) < 0) nextFrame = requestAnimationFrame(draw);
+  tell(body);
   addPreviews(body);
   throttledLoadCovers(body);
   const all = items();

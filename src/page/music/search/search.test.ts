@@ -154,11 +154,15 @@ describe('hits', () => {
     expect(titles()[199]).toBe('Lied 199');
   });
 
-  it('that are missing say why', async () => {
+  it('that are missing say why, also to those who only hear it', async () => {
+    const heard = () => [...(document.querySelector('#kavSearch [role="status"]')?.children ?? [])];
+    const said = () => heard().map(({ textContent }) => textContent);
     type('xyz');
     await answer('xyz', { api: new Error('offline') });
     expect(byId('ksBody').textContent).toContain('Server nicht erreichbar');
+    expect(said()).toEqual(['Alles', expect.stringContaining('Server nicht erreichbar')]);
     press('Tab', { shiftKey: true });
+    expect(said()).toEqual(['Meine Bibliothek', 'Keine Treffer für „xyz“']);
     press('Tab', { shiftKey: true });
     await answer('xyz', { 'src=yt': { ok: false, error: 'YouTube ruht' } });
     expect(byId('ksBody').textContent).toContain('YouTube ruht');

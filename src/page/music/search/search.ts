@@ -37,6 +37,7 @@ function drawFrame(): void {
             html`<button type="button" class="chip ${tab}" role="tab" tabindex="-1" data-tab="${tab}" data-click="tab ${tab}">${text}</button>`,
         )}</div>
         <div id="ksBody"></div>
+        <div class="heard-only no-i18n" role="status" aria-atomic="false"><p id="ksHeardTab"></p><p id="ksHeardNote"></p></div>
         <div class="ks-foot">
           <div class="ks-prog" id="ksProg" hidden>
             <span class="cut" id="ksProgT"></span><span class="progress" id="ksProgFill"></span>

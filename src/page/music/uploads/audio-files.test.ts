@@ -6,6 +6,8 @@ it.each([
   ['A – B – C.wav', 'A', 'B – C'],
   ['Best_Band_-_Song.mp3', 'Best Band', 'Song'],
   ['demo-take2.flac', '', 'demo-take2'],
+  ['01 - Eins.wav', '', 'Eins'],
+  ['02 – Band - Zwei.wav', 'Band', 'Zwei'],
   ['.mp3', '', ''],
 ])('reads artist and title from %s', (name, artist, title) => {
   expect(songFromFileName(name)).toEqual({ artist, title });

@@ -9,6 +9,8 @@ const AUDIO_NAME =
 
 export const isAudioFile = ({ name }: Pick<File, 'name'>) => AUDIO_NAME.test(name);
 
+/** What only numbers the song is no artist. */
+const NUMBER = /^\d{1,2}\s+[-–]\s+/;
 const ARTIST_AND_TITLE = /^(.+?)\s+[-–]\s+(.+)$/s;
 
 /** The artist is empty where the name tells none. */
@@ -16,7 +18,8 @@ export function songFromFileName(name: string): { artist: string; title: string 
   const text = name
     .replace(/\.[^.]*$/, '')
     .replace(/_+/g, ' ')
-    .trim();
+    .trim()
+    .replace(NUMBER, '');
   const [, artist = '', title = text] = ARTIST_AND_TITLE.exec(text) ?? [];
   return { artist: artist.trim(), title: title.trim() };
 }

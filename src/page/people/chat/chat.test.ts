@@ -271,7 +271,7 @@ it('leaves its buttons at a message that changes under the pointer', async () =>
   fault = () => ({ ok: true, messages: [], reactions: [{ id: 1, r: { '🔥': 1 }, mine: [] }] });
   await nextFetch();
   expect(row()?.querySelector('.chat-reactions')?.textContent).toBe('🔥');
-  expect(row()?.querySelector('.chat-actions [data-click="react 1"]')).not.toBeNull();
+  expect(row()?.querySelector('.chat-actions [data-click^="react 1"]')).not.toBeNull();
 });
 
 it('keeps thousands of messages in order, from whichever side they come', () => {

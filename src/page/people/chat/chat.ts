@@ -9,7 +9,7 @@ import { addTab } from '../../frame/views/views';
 import { onPlayingChange } from '../../player/playback/what-plays';
 import { type Action, handleActions, isSecondClick } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
-import { chatIcon, searchIcon } from '../../ui/markup/icons';
+import { searchIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { friendsData, friendWith } from '../friends-data/friends-data';
 import { followUser, stopListenAlong } from '../listen-along/following';
@@ -18,6 +18,7 @@ import { openCard } from '../profiles/profile-card';
 import { takeFriends } from './chat-news';
 import type { SharedSong } from './chat-records';
 import { type Conversation, chat } from './chat-state';
+import { CHATS } from './chat-tab';
 import { watchWidth } from './chat-width';
 import { drawComposer, noteTyping } from './composer';
 import { drawList, loadList, startList } from './conversation-list';
@@ -39,8 +40,6 @@ import { onOutboxChange, sendMessage } from './outbox';
 import { currentSong, playSharedSong } from './shared-songs';
 import { showUnread, startUnread } from './unread';
 
-/** Behind that of the jam. */
-const PLACE = 51;
 const FETCH_EVERY = 2500;
 /** The list comes with every so many of these. */
 const LIST_EVERY = 4;
@@ -159,6 +158,7 @@ const actions: Record<string, Action> = {
     const { open } = chat();
     if (open) open.share = null;
     drawComposer();
+    byId('chatText').focus();
   },
   play: ({ index }) => {
     const song = messageWith(index)?.track;
@@ -171,7 +171,7 @@ const actions: Record<string, Action> = {
 };
 
 export function startChat(): void {
-  const { tab, view, setBadge } = addTab('chats', 'Chats', chatIcon, PLACE);
+  const { tab, view, setBadge } = addTab(...CHATS);
   render(
     view,
     html`<div class="chat">

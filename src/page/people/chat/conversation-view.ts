@@ -2,17 +2,18 @@
 import { t } from '../../core/text';
 import { waitingNote } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
-import { arrowLeftIcon, chatIcon, headphonesIcon, userIcon } from '../../ui/markup/icons';
+import { arrowLeftIcon, chatIcon, headphonesIcon, stopIcon, userIcon } from '../../ui/markup/icons';
 import { html, type Markup, render } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { friendWith } from '../friends-data/friends-data';
 import { isHeard, offersListening } from '../listen-along/hear-along';
+import { summaryOf } from './chat-records';
 import { type Conversation, chat } from './chat-state';
 import { composerView, drawComposer } from './composer';
 import { presenceLine } from './conversation-list';
 import { closeEmojiPicker } from './emoji-picker';
 import { faceOf, flairOf } from './faces';
-import { hideMessageActions, restoreMessageActions, startMessageActions } from './message-actions';
+import { checkMessageActions, hideMessageActions, startMessageActions } from './message-actions';
 import { waitingFor } from './outbox';
 import { currentSong } from './shared-songs';
 import { createThread, type Thread } from './thread';
@@ -74,15 +75,16 @@ function build(main: HTMLElement, { id }: Conversation): void {
   render(
     main,
     html`<header class="chat-head" id="chatHead"></header>
-      <div class="chat-scroll" id="chatScroll" tabindex="0">
+      <div class="chat-scroll" id="chatScroll" role="group" tabindex="0" aria-label="${t('Chat')}">
         <div class="chat-thread" id="chatThread">
           <div id="chatOlder"></div><div id="chatMessages"></div><div id="chatTail"></div>
         </div>
       </div>
+      <div class="heard-only no-i18n" id="chatHeard" role="status"></div>
       <div id="chatFoot"></div>`,
   );
   thread = createThread(byId('chatMessages'));
-  startMessageActions(byId('chatThread'));
+  startMessageActions(byId('chatScroll'));
   watchForOlder();
 }
 
@@ -91,7 +93,8 @@ export function drawHeader(): void {
   if (!open || !drawn) return;
   const { id, name, isTyping } = open;
   const friend = friendWith(id);
-  const listening = friend && offersListening(friend) && (isHeard(friend) ? 'Mithören beenden' : 'Mithören');
+  const isListening = friend !== undefined && isHeard(friend);
+  const listen = t(isListening ? 'Mithören beenden' : 'Mithören');
   redraw(
     byId('chatHead'),
     html`<button type="button" class="icon-btn chat-back" data-click="back" title="${t('Zurück')}">${arrowLeftIcon}</button>
@@ -102,7 +105,7 @@ export function drawHeader(): void {
           <span class="row-sub">${isTyping ? html`<span class="accent">${t('schreibt …')}</span>` : presenceLine(friend, t('hört'))}</span>
         </span>
       </button>
-      ${listening && html`<button type="button" class="btn secondary small" data-click="listen" title="${t(listening)}">${headphonesIcon}<span>${t(listening)}</span></button>`}
+      ${friend && offersListening(friend) && html`<button type="button" class="btn secondary small" data-click="listen" title="${listen}" aria-label="${listen}">${isListening ? stopIcon : headphonesIcon}<span>${listen}</span></button>`}
       <button type="button" class="icon-btn" data-click="profile" title="${t('Profil')}">${userIcon}</button>`,
   );
 }
@@ -145,7 +148,9 @@ export function drawMessages(fresh = NOTHING_FRESH, toEnd = false): void {
   const follows = scrollTop < 0 && (toEnd || scrollTop > -NEAR_END);
   scroll.classList.toggle('blank', shown.length === 0);
   thread?.show(shown, open.reactions, faceOf(open, 30, true), fresh);
-  restoreMessageActions();
+  checkMessageActions();
+  const heard = shown.filter(({ id, mine }) => !mine && fresh.has(id)).map(summaryOf);
+  if (heard.length > 0) byId('chatHeard').textContent = `${open.name}: ${heard.join('\n')}`;
   redraw(
     byId('chatOlder'),
     html`${open.hasOlder && html`<button type="button" class="btn quiet small" data-click="older">${t('Ältere Nachrichten laden')}</button>`}`,

@@ -10,7 +10,7 @@ const REACTIONS = ['❤️', '🔥', '😂', '👍', '😮', '😢'];
 const actionsFor = (id: number, isMine: boolean): Markup =>
   html`${REACTIONS.map(
     (emoji) =>
-      html`<button type="button" class="no-i18n" data-click="react ${id}" data-emoji="${emoji}">${emoji}</button>`,
+      html`<button type="button" class="no-i18n" data-click="react ${id} ${emoji}" data-emoji="${emoji}">${emoji}</button>`,
   )}<i></i>
     <button type="button" data-click="copy ${id}" title="${t('Kopieren')}">${copyIcon}</button>
     ${isMine && html`<button type="button" data-click="delete ${id}" title="${t('Löschen')}">${trashIcon}</button>`}`;
@@ -19,12 +19,14 @@ const bar = create(html`<div class="chat-actions"></div>`);
 let picked: HTMLElement | undefined;
 
 export function hideMessageActions(): void {
+  if (bar.contains(document.activeElement)) picked?.focus({ preventScroll: true });
   picked?.classList.remove('picked');
   picked = undefined;
   bar.remove();
 }
 
-function showAt(row: HTMLElement): void {
+/** Beside the message, or for a finger at the foot of the view, whichever message it belongs to. */
+function showAt(row: HTMLElement, isAtFoot = false): void {
   if (row === picked && bar.isConnected) return;
   hideMessageActions();
   const id = Number(row.dataset['message']);
@@ -33,19 +35,15 @@ function showAt(row: HTMLElement): void {
   picked = row;
   row.classList.add('picked');
   render(bar, actionsFor(id, row.classList.contains('mine')));
-  // There it lies at the foot of the view, whichever message it belongs to.
-  (isNarrow() ? byId('chatMain') : bubble).append(bar);
+  (isAtFoot ? byId('chatMain') : bubble).append(bar);
   const room = bubble.getBoundingClientRect().top - byId('chatScroll').getBoundingClientRect().top;
   bar.classList.toggle('below', room < bar.offsetHeight);
 }
 
-/** A message that was drawn anew meanwhile gets its bar back. */
-export function restoreMessageActions(): void {
-  if (!picked || picked.isConnected) return;
-  const id = Number(picked.dataset['message']);
-  hideMessageActions();
-  const row = document.querySelector<HTMLElement>(`.chat-message[data-message="${id}"]`);
-  if (row) showAt(row);
+/** What was deleted or has gone meanwhile has no bar any more. */
+export function checkMessageActions(): void {
+  const isThere = picked?.isConnected && picked.querySelector('.chat-bubble:not(.deleted)');
+  if (!isThere) hideMessageActions();
 }
 
 const rowOf = ({ target }: Event) =>
@@ -68,7 +66,7 @@ export function startMessageActions(thread: HTMLElement): void {
     const row = rowOf(event);
     if (!isNarrow() || (event.target instanceof Element && event.target.closest('button, a'))) return;
     if (!row || row === picked) hideMessageActions();
-    else showAt(row);
+    else showAt(row, true);
   });
   thread.addEventListener('keydown', walk);
 }

@@ -2,6 +2,7 @@
 import { t } from '../../core/text';
 import { clockIcon, noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
+import { redrawParts } from '../../ui/markup/redraw';
 import type { ChatMessage, ChatReactionEntry, SharedSong } from './chat-records';
 import { clockTime } from './chat-times';
 
@@ -39,12 +40,12 @@ const songCard = ({ title, artist }: SharedSong, id: number) =>
   html`<div class="chat-song">
     <i class="cover">${noteIcon}</i>
     <span class="row-text"><b class="row-title no-i18n">${title}</b><span class="row-sub ${artist && 'no-i18n'}">${artist || t('Unbekannter Interpret')}</span></span>
-    <button type="button" class="play-btn small" data-click="play ${id}" title="${t('Abspielen')}">${playIcon}</button>
+    <button type="button" class="play-btn small" data-click="play ${id}" data-once title="${t('Abspielen')}">${playIcon}</button>
   </div>`;
 
 function bubble({ id, text, track, deleted, at }: ChatMessage): Markup {
   const time = html`<time class="no-i18n">${id < 0 && clockIcon}${clockTime(at)}</time>`;
-  if (deleted) return html`<div class="chat-bubble deleted">${t('Nachricht gelöscht')}${time}</div>`;
+  if (deleted) return html`<div class="chat-bubble deleted"><em>${t('Nachricht gelöscht')}</em>${time}</div>`;
   if (track && !text) return html`<div class="chat-bubble">${songCard(track, id)}</div>`;
   const look = !track && isOnlyEmoji(text) ? 'emoji' : '';
   return html`<div class="chat-bubble ${look}">${track && songCard(track, id)}<span class="no-i18n selectable">${linkify(text)}</span>${time}</div>`;
@@ -53,22 +54,37 @@ function bubble({ id, text, track, deleted, at }: ChatMessage): Markup {
 const reactionChips = ({ id, r, mine }: ChatReactionEntry) =>
   html`<div class="chat-reactions no-i18n">${Object.entries(r).map(
     ([emoji, count]) =>
-      html`<button type="button" class="${mine.includes(emoji) && 'on'}" data-click="react ${id}" data-emoji="${emoji}" aria-pressed="${String(mine.includes(emoji))}">${emoji}${count > 1 && html`<small>${count}</small>`}</button>`,
+      html`<button type="button" class="${mine.includes(emoji) && 'on'}" data-click="react ${id} ${emoji}" data-emoji="${emoji}" aria-pressed="${String(mine.includes(emoji))}">${emoji}${count > 1 && html`<small>${count}</small>`}</button>`,
   )}</div>`;
 
-/** `face` is the friend's picture, for the last message of a group. */
-export function messageView(
+/**
+ * Draws what has changed of a message, so that it stays under the hand of whoever is at it. `face` is the friend's picture,
+ * for the last message of a group.
+ */
+export function drawMessage(
+  row: HTMLElement,
   message: ChatMessage,
   { day, opens, closes }: MessagePlace,
   reactions: ChatReactionEntry | undefined,
   face: Markup,
-): Markup {
-  const { id, mine, deleted } = message;
-  const look = [mine && 'mine', opens && 'opens', closes && 'closes'].filter(Boolean).join(' ');
-  const hasReactions = !deleted && reactions && Object.keys(reactions.r).length > 0;
-  return html`<div class="chat-message ${look}" data-message="${id}" tabindex="-1">
-    ${day && html`<div class="chat-day"><span>${day}</span></div>`}
-    <div class="chat-line">${!mine && html`<span class="chat-face">${closes && face}</span>`}${bubble(message)}</div>
-    ${hasReactions && reactionChips(reactions)}
-  </div>`;
+): void {
+  const { mine, deleted } = message;
+  for (const [look, isOn] of Object.entries({ mine, opens, closes })) row.classList.toggle(look, isOn);
+  const hadKeyboard = row.contains(document.activeElement);
+  redrawParts(row, () => [
+    html`<div class="chat-day">${day && html`<span>${day}</span>`}</div>`,
+    html`<div class="chat-line"></div>`,
+    !deleted && reactions !== undefined && Object.keys(reactions.r).length > 0 && reactionChips(reactions),
+  ]);
+  const [, line] = row.children;
+  if (!line) return;
+  redrawParts(line, () => [
+    mine
+      ? html`<span class="heard-only">${t('Du')}: </span>`
+      : html`<span class="chat-face">${closes && face}</span>`,
+    bubble(message),
+  ]);
+  // Its buttons don't belong to what it says.
+  row.ariaLabelledByElements = [...line.querySelectorAll('.heard-only, .chat-bubble > :not(.chat-actions)')];
+  if (hadKeyboard && !row.contains(document.activeElement)) row.focus({ preventScroll: true });
 }

@@ -5,7 +5,7 @@
 import { create, html, type Markup } from '../../ui/markup/markup';
 import type { ChatMessage, ChatReactionEntry } from './chat-records';
 import { dayName, startOfDay } from './chat-times';
-import { type MessagePlace, messageView } from './message-view';
+import { drawMessage, type MessagePlace } from './message-view';
 
 const ROWS_IN_PART = 20;
 /** Parts lie in blocks: among hundreds side by side the browser would look for those in sight with every picture. */
@@ -46,6 +46,9 @@ function changedRange(former: readonly ChatMessage[], messages: readonly ChatMes
   while (behind < shared - start && former.at(-1 - behind) === messages.at(-1 - behind)) behind++;
   return [start, messages.length - behind];
 }
+
+const emptyRow = ({ id }: ChatMessage) =>
+  html`<div class="chat-message" data-message="${id}" role="group" tabindex="-1"></div>`;
 
 export interface Thread {
   /** Draws the messages; those that come in softly are among `fresh`. */
@@ -126,9 +129,9 @@ export function createThread(container: HTMLElement): Thread {
         };
         if (row && (Object.keys(next) as (keyof typeof next)[]).every((key) => row[key] === next[key]))
           return;
-        const element = create(messageView(message, next, next.reactions, face));
-        if (row) row.element.replaceWith(element);
-        else place(element, rows.get(messages[index - 1]?.id ?? 0)?.element);
+        const element = row?.element ?? create(emptyRow(message));
+        drawMessage(element, message, next, next.reactions, face);
+        if (!row) place(element, rows.get(messages[index - 1]?.id ?? 0)?.element);
         if (fresh.has(message.id)) element.classList.add('fresh');
         rows.set(message.id, { element, ...next });
       }

@@ -1,7 +1,7 @@
 /** The panel from which everybody in a jam adds songs of the own library. */
 import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle, stripExt } from '../../../shared/track-name';
-import { API, state } from '../../core/page';
+import { API, page, state } from '../../core/page';
 import { requestBytes, route } from '../../core/request';
 import { isolated, t, tf } from '../../core/text';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
@@ -11,8 +11,9 @@ import { byId } from '../../ui/markup/elements';
 import { closeIcon, libraryIcon, plusIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
+import { jamPollOnce } from './jam-session';
 import { jamState } from './jam-state';
-import { jamShowStatus } from './jam-status';
+import { jamShowStatus, jamShowWhile } from './jam-status';
 
 const FAILURE = 'Hochladen fehlgeschlagen';
 
@@ -47,10 +48,17 @@ async function uploadToJamQueue(name: TrackName): Promise<void> {
   const { code } = jamState;
   const title = stripExt(name);
   closeJamUploadPicker();
-  jamShowStatus(tf('Lade "{0}" hoch...', title));
-  try {
+  const upload = async () => {
     const bytes = await requestBytes(route`/api/library/file/${name}`);
-    const { ok, error } = await API.jamQueueUpload(code, name, bytes);
+    const reply = await API.jamQueueUpload(code, name, bytes);
+    // Until the queue has the song, it is still on its way.
+    if (jamState.code === code) await jamPollOnce();
+    return reply;
+  };
+  try {
+    const added = jamShowWhile(tf('Lade "{0}" hoch...', title), upload());
+    page.renderJamUi?.();
+    const { ok, error } = await added;
     jamShowStatus(ok ? isolated(`${t('Hinzugefügt:')} ${title}`) : error || t(FAILURE));
   } catch {
     jamShowStatus(t(FAILURE));
@@ -59,9 +67,10 @@ async function uploadToJamQueue(name: TrackName): Promise<void> {
 
 export function startAddingSongs(): void {
   const panel = byId('jamUploadPanel');
+  panel.setAttribute('aria-labelledby', 'jamUploadTitle');
   render(
     panel,
-    html`<div class="panel-head"><h3>Titel zur Jam hinzufügen</h3><button type="button" class="icon-btn small push" data-click="close" title="Schließen">${closeIcon}</button></div>
+    html`<div class="panel-head"><h3 id="jamUploadTitle">Titel zur Jam hinzufügen</h3><button type="button" class="icon-btn small push" data-click="close" title="Schließen">${closeIcon}</button></div>
       <div class="panel-body"><div class="empty" id="jamUploadEmpty" hidden>${libraryIcon}<p>Keine Titel in der Bibliothek</p></div><div id="jamUploadList"></div></div>`,
   );
   list = createGrowingList(byId('jamUploadList'), rowOf, throttledLoadCovers);

@@ -124,12 +124,14 @@ function drawIfShown(): void {
   if (byId('view-jam').matches('.active') && isSeen()) page.renderJamUi?.();
 }
 
-async function jamPollOnce(): Promise<void> {
+export async function jamPollOnce(): Promise<void> {
   const { code } = jamState;
   const asked = stay;
   const askedAt = performance.now();
   const reply = await API.jamState(code).catch(() => undefined);
   if (!reply || asked !== stay || isNoNews(reply)) return;
+  // It has been overtaken.
+  if (last && askedAt < last.askedAt) return;
   if (!reply.ok) {
     jamShowStatus(t('Sitzung beendet'));
     await leaveJam(true);
@@ -194,6 +196,9 @@ export const createJam = () => enterBy(API.jamCreate, 'Konnte Jam nicht erstelle
 
 /** The jam that is being joined: a second press would have the first one's answer leave it again. */
 let joining = '';
+
+/** The code of the jam in which the user is, or is about to be. */
+export const wantedJam = () => joining || jamState.code;
 
 /** Comes with the jam; a failure shows on its view. */
 export async function joinJamWithCode(code: string): Promise<void> {

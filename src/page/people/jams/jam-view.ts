@@ -22,14 +22,14 @@ import {
   userIcon,
 } from '../../ui/markup/icons';
 import { html, type Markup, setBackground } from '../../ui/markup/markup';
-import { redrawParts } from '../../ui/markup/redraw';
+import { redrawParts, redrawText } from '../../ui/markup/redraw';
 import { openFriends } from '../friends/friends-page';
 import { openJamUploadPicker } from './add-songs';
 import { jamCover, loadJamCover } from './jam-covers';
 import { countPeople, face, ownFace } from './jam-people';
 import { createJam, jamControl, jamTogglePlay, joinJamWithCode, leaveJam } from './jam-session';
 import { currentJamTrack, jamState } from './jam-state';
-import { jamShowStatus } from './jam-status';
+import { jamShowStatus, jamUnderway } from './jam-status';
 import { loadActiveJamSessions } from './running-jams';
 import { loadWhoIsListening } from './who-listens';
 
@@ -73,8 +73,8 @@ export const jamView = html`
     <h1 class="view-large-title">Gemeinsam hören</h1>
     <div class="card jam-now" id="jamNow"></div>
     <div class="section-head"><h2>Warteschlange</h2><button type="button" class="chip push" id="jamAdd" data-click="add">+ Titel hinzufügen</button></div>
-    <div id="jamQueue"></div>
-    <div class="empty" id="jamQueueEmpty">${noteIcon}<p>Noch keine Titel - füg welche hinzu.</p><button type="button" class="btn" data-click="add">+ Titel hinzufügen</button></div>
+    <div class="wide-rows" id="jamQueue"></div>
+    <div class="empty" id="jamQueueEmpty">${noteIcon}<p class="no-i18n" id="jamQueueNote"></p><button type="button" class="btn" data-click="add">+ Titel hinzufügen</button></div>
   </div>`;
 
 /** The covers are pictures that the page holds itself, which markup can't name. */
@@ -107,7 +107,7 @@ function controls(): Markup | false {
   const [icon, tip] = jamState.playing ? [pauseIcon, 'Pause'] : [playIcon, 'Abspielen'];
   const rests = jamState.queue.length === 0 && html`disabled`;
   return html`<div class="line jam-controls">
-    <button type="button" class="icon-btn" data-click="prev" title="${t('Zurück')}" ${rests}>${previousIcon}</button>
+    <button type="button" class="icon-btn" data-click="prev" title="${t('Vorheriger Titel')}" ${rests}>${previousIcon}</button>
     <button type="button" class="play-btn" data-click="toggle" title="${t(tip)}" ${rests}>${icon}</button>
     <button type="button" class="icon-btn" data-click="next" title="${t('Weiter')}" ${rests}>${nextIcon}</button>
   </div>`;
@@ -150,11 +150,22 @@ let rows: GrowingList | undefined;
 function drawQueue(): void {
   drawn = jamState.queue;
   byId('jamQueueEmpty').hidden = drawn.length > 0;
+  redrawText(byId('jamQueueNote'), jamUnderway() ?? t('Noch keine Titel - füg welche hinzu.'));
   byId('jamAdd').hidden = drawn.length === 0;
   rows?.show(drawn.length);
 }
 
-function renderJamUi(): void {
+/** When what had the keyboard has made room, that goes to what the view offers next. */
+function keepKeyboard(view: HTMLElement, change: () => void): void {
+  const hadKeyboard = view.contains(document.activeElement);
+  change();
+  const { activeElement } = document;
+  if (!hadKeyboard || (view.contains(activeElement) && activeElement?.checkVisibility())) return;
+  const offers = view.querySelectorAll<HTMLElement>('[data-click="create"], [data-click="add"]');
+  [...offers].find((offer) => offer.checkVisibility())?.focus({ preventScroll: true });
+}
+
+function drawView(): void {
   const { inJam } = jamState;
   byId('jamStartView').hidden = inJam;
   byId('jamActiveView').hidden = !inJam;
@@ -167,6 +178,8 @@ function renderJamUi(): void {
   drawQueue();
   showCovers(byId('jamActiveView'));
 }
+
+const renderJamUi = () => keepKeyboard(byId('view-jam'), drawView);
 
 async function joinJamFromInput(): Promise<void> {
   const code = byId('jamJoinCodeInput', HTMLInputElement).value.trim().toUpperCase();

@@ -4,6 +4,7 @@ import { answerWith, openEmptyPage } from '../../../../test/page';
 import type { DiscordActivityPayload } from '../../../shared/records';
 import { page, provide, state } from '../../core/page';
 import '../../modules';
+import { openView } from '../../frame/views/views';
 import { startHost } from '../../server/api';
 import { clearJamDiscordPresence, updateJamDiscordPresence } from './jam-discord';
 import { leaveJam } from './jam-session';
@@ -101,6 +102,50 @@ it('comes back only once the server knows of the leaving', async () => {
   heard();
   await answered();
   expect([asked.at(-1), jamState.inJam]).toEqual(['join', true]);
+});
+
+it('says of songs on a slow line that they are on their way, until the jam has them', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  vi.stubGlobal('fetch', async () => new Response('Musik'));
+  const names = ['Eins', 'Zwei'];
+  const queue: object[] = [];
+  const arrive: (() => void)[] = [];
+  const upload = (resolve: (answer: object) => void) =>
+    arrive.push(() => {
+      queue.push({ ...track, id: queue.length });
+      resolve({ ok: true });
+    });
+  provide(state, { libraryRawFiles: names.map((name) => ({ name })) });
+  provide(page, {
+    showToast() {},
+    request: answerWith((path) =>
+      path.startsWith('/api/jam/queue') ? new Promise(upload) : { ...running, queue: [...queue] },
+    ),
+  });
+  const found = async () => {
+    await vi.advanceTimersByTimeAsync(6000);
+    return [text('jamStatus'), document.getElementById('jamQueueEmpty')?.hidden || text('jamQueueNote')];
+  };
+  openView('jam');
+  await joinBy('AB12CD');
+  expect(await found()).toEqual(['', 'Noch keine Titel - füg welche hinzu.']);
+  for (const index of names.keys()) {
+    document.getElementById('jamAdd')?.click();
+    await answered();
+    document.querySelectorAll<HTMLElement>('#jamUploadList .row')[index]?.click();
+    await vi.waitFor(() => expect(arrive.length).toBe(index + 1));
+  }
+  const [first, second] = names.map((name) => `Lade "${name}" hoch...`);
+  expect(await found()).toEqual([second, second]);
+  arrive[1]?.();
+  await answered();
+  expect(text('jamStatus')).toContain('Hinzugefügt: Zwei');
+  expect(await found()).toEqual([first, true]);
+  arrive[0]?.();
+  await answered();
+  expect(await found()).toEqual(['', true]);
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
 });
 
 it('tells Discord of each song and each pause once, and never the cover', () => {

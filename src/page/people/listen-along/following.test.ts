@@ -4,6 +4,7 @@ import { answerWith } from '../../../../test/page';
 import { API, page, provide, state } from '../../core/page';
 import { isRunning, sourceEnded, startSource } from '../../player/playback/sources';
 import '../../player/playback/player-state';
+import { togglePlay } from '../../player/playback/transport';
 import { followUser, listenAlongPollOnce, startFollowing, stopListenAlong } from './following';
 
 /** Plays nothing, but behaves as the media element of a browser does. */
@@ -70,6 +71,35 @@ it('hears the friend in place of the own queue, which comes back in the end', as
   expect(audio.src).toContain('/api/listen/stream/7/Band%20-%20Song.mp3?token=');
   stopListenAlong();
   expect([...silence(), state.currentIndex]).toEqual([true, null, OWN, false, 1]);
+});
+
+it('leaves the own song where it was, for the next press on play, whomever the user has heard between', async () => {
+  const { audioEl } = state;
+  provide(API, {
+    playerState: async () => ({
+      ...{ ok: true, current: state.currentTrackName ?? '', playing: !audio.paused },
+      ...{ position_ms: 0, duration_ms: 0, finished: false, art: '' },
+    }),
+    async setQueue(names, index) {
+      state.currentTrackName = names[index] ?? null;
+      audioEl.src = `own/${names[index]}`;
+      await audioEl.play();
+      return { ok: true };
+    },
+  });
+  audio.currentTime = 42;
+  await follow();
+  followUser(8, 'Jonas');
+  await vi.waitFor(() => expect(state.currentTrackName).toBe(HEARD));
+  stopListenAlong();
+  await togglePlay();
+  expect([audio.src, audio.currentTime]).toEqual([`own/${OWN[1]}`, 42]);
+
+  // After a stop it begins anew.
+  Object.assign(state, { currentTrackName: null });
+  audio.paused = true;
+  await togglePlay();
+  expect([audio.src, audio.currentTime]).toEqual([`own/${OWN[1]}`, 0]);
 });
 
 it.each([

@@ -47,7 +47,7 @@ const markup =
     <div class="gp-party-place"></div>
     <div class="gp-songs-head">
       <h2>${songsTitle}</h2><span class="hint">${songsOrder}</span>
-      <button type="button" class="btn secondary small" data-click="play-all">${playIcon}${t('Abspielen')}</button>
+      <button type="button" class="btn secondary small" data-click="play-all" data-once>${playIcon}${t('Abspielen')}</button>
       <button type="button" class="btn small" data-click="add">${plusIcon}${t('Songs hinzufügen')}</button>
     </div>
     <div class="gp-waiting"></div>

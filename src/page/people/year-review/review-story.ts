@@ -5,9 +5,10 @@ import { state } from '../../core/page';
 import { t } from '../../core/text';
 import { refreshLibrary } from '../../music/library/refresh-library';
 import { throttledLoadCovers } from '../../ui/lists/covers';
+import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions, once } from '../../ui/markup/actions';
 import { closeIcon, linkIcon, shareIcon } from '../../ui/markup/icons';
-import { create, html } from '../../ui/markup/markup';
+import { create, html, type Markup } from '../../ui/markup/markup';
 import { openOverlay } from '../../ui/overlays/overlays';
 import type { YearReview } from './review-record';
 import { endSharing, share } from './review-sharing';
@@ -26,49 +27,60 @@ interface OtherYear {
   open(): Promise<void>;
 }
 
-const story = (
-  review: Partial<YearReview>,
-  slides: ReturnType<typeof slidesOf>,
-  other: OtherYear | undefined,
-) => html`
+const head = (slides: readonly Markup[] = []) => html`
+  <div class="yr-head">
+    <div class="yr-bars" aria-hidden="true">${slides.map(() => html`<span><i></i></span>`)}</div>
+    <button type="button" class="icon-btn small" data-click="close" title="${t('Schließen')}">${closeIcon}</button>
+  </div>`;
+
+/** Until the story has come. */
+const waiting = () => html`
   <div class="yr" id="yearReview" aria-label="${t('Dein Jahr in Musik')}">
-    <div class="yr-card">
-      <div class="yr-slides" aria-live="polite">${slides}</div>
-      <div class="yr-zone" data-click="back"></div>
-      <div class="yr-zone forward" data-click="forward"></div>
-      <div class="yr-head">
-        <div class="yr-bars" aria-hidden="true">${slides.map(() => html`<span><i></i></span>`)}</div>
-        <button type="button" class="icon-btn small" data-click="close" title="${t('Schließen')}">${closeIcon}</button>
-      </div>
-      <div class="yr-foot" hidden>
-        <button type="button" class="btn" data-click="share">${shareButton(Boolean(review.share_url))}</button>
-        ${review.share_url && html`<button type="button" class="btn secondary" data-click="unshare">${t('Teilen beenden')}</button>`}
-      </div>
-      ${other && html`<div class="yr-foot" data-other><button type="button" class="btn" data-click="other">${other.title}</button></div>`}
+    <div class="yr-card"><section class="yr-slide on">${waitingNote(undefined, t('Lädt...'))}</section>${head()}</div>
+  </div>`;
+
+const story = (review: Partial<YearReview>, slides: readonly Markup[], other: OtherYear | undefined) => html`
+  <div class="yr-card">
+    <div class="yr-slides" aria-live="polite">${slides}</div>
+    <div class="yr-zone" data-click="back"></div>
+    <div class="yr-zone forward" data-click="forward"></div>
+    ${head(slides)}
+    <div class="yr-foot" hidden>
+      <button type="button" class="btn" data-click="share">${shareButton(Boolean(review.share_url))}</button>
+      ${review.share_url && html`<button type="button" class="btn secondary" data-click="unshare">${t('Teilen beenden')}</button>`}
     </div>
+    ${other && html`<div class="yr-foot" data-other><button type="button" class="btn" data-click="other">${other.title}</button></div>`}
   </div>`;
 
 /** The covers lie in the library, which knows the songs by their files. */
-async function showCovers(overlay: HTMLElement): Promise<void> {
+async function showCovers(card: HTMLElement): Promise<void> {
   if (!state.libraryMetaLoaded) await refreshLibrary();
   const files = new Map(state.libraryRawFiles.map(({ name }) => [stripExt(name), name]));
-  for (const place of overlay.querySelectorAll<HTMLElement>('[data-song]')) {
+  for (const place of card.querySelectorAll<HTMLElement>('[data-song]')) {
     const file = files.get(place.dataset['song'] ?? '');
     if (file) place.dataset['cover'] = file;
   }
-  throttledLoadCovers(overlay);
+  throttledLoadCovers(card);
 }
 
-/** Returns what closes it. */
-export function openStory(review: Partial<YearReview>, other?: OtherYear): () => void {
+/** Tells the story on its screen. Returns what ends that. */
+function tell(
+  overlay: HTMLElement,
+  close: () => void,
+  review: Partial<YearReview>,
+  other: OtherYear | undefined,
+): () => void {
   const slides = slidesOf(review);
-  const overlay = create(story(review, slides, other));
-  const part = (selector: string) => overlay.querySelector(selector) as HTMLElement;
+  const card = create(story(review, slides, other));
+  // What the keyboard was on goes.
+  if (overlay.contains(document.activeElement)) overlay.focus();
+  overlay.replaceChildren(card);
+  const part = (selector: string) => card.querySelector(selector) as HTMLElement;
   const [sections, bars] = ['.yr-slide', '.yr-bars > span > i'].map((all) => [
-    ...overlay.querySelectorAll<HTMLElement>(all),
+    ...card.querySelectorAll<HTMLElement>(all),
   ]) as [HTMLElement[], HTMLElement[]];
   const last = slides.length - 1;
-  const closed = new AbortController();
+  const over = new AbortController();
   const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
 
   let shown = 0;
@@ -97,21 +109,13 @@ export function openStory(review: Partial<YearReview>, other?: OtherYear): () =>
     clock.onfinish = () => shown < last && show(shown + 1);
   }
 
-  function close(): void {
-    if (closed.signal.aborted) return;
-    closed.abort();
-    clock?.cancel();
-    leave();
-  }
-
   /** A tap, unless the story was held. */
   let wasHeld = false;
   const tap = (step: () => void) => () => {
     if (!wasHeld) step();
   };
 
-  handleActions(overlay, {
-    close,
+  handleActions(card, {
     back: tap(() => show(shown - 1)),
     forward: tap(() => (shown === last ? close() : show(shown + 1))),
     other: (call) => void once(call, async () => other?.open()),
@@ -126,7 +130,7 @@ export function openStory(review: Partial<YearReview>, other?: OtherYear): () =>
       }),
   });
 
-  const { signal } = closed;
+  const { signal } = over;
   overlay.addEventListener(
     'pointerdown',
     ({ target, timeStamp }) => {
@@ -161,8 +165,46 @@ export function openStory(review: Partial<YearReview>, other?: OtherYear): () =>
     { capture: true, signal },
   );
 
-  const leave = openOverlay(overlay, close);
-  void showCovers(overlay);
+  void showCovers(card);
   show(0);
-  return close;
+  return () => {
+    over.abort();
+    clock?.cancel();
+  };
+}
+
+/** The story's screen, which waits until the story is told; another one may follow. */
+export interface StoryScreen {
+  readonly isOpen: boolean;
+  readonly isWaiting: boolean;
+  tell(review: Partial<YearReview>, other?: OtherYear): void;
+  close(): void;
+}
+
+export function openStory(): StoryScreen {
+  const overlay = create(waiting());
+  let isOpen = true;
+  let endStory: (() => void) | undefined;
+
+  function close(): void {
+    if (!isOpen) return;
+    isOpen = false;
+    endStory?.();
+    leave();
+  }
+  handleActions(overlay, { close });
+  const leave = openOverlay(overlay, close);
+  return {
+    get isOpen() {
+      return isOpen;
+    },
+    get isWaiting() {
+      return !endStory;
+    },
+    tell(review, other) {
+      endStory?.();
+      endStory = tell(overlay, close, review, other);
+    },
+    close,
+  };
 }

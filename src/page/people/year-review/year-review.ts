@@ -11,10 +11,10 @@ import { chevronRightIcon, giftIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
 import { complain } from '../shared-lists/list-requests';
 import { askForReview } from './review-sharing';
-import { openStory } from './review-story';
+import { openStory, type StoryScreen } from './review-story';
 
 const turn = createTurns();
-let closeStory: (() => void) | undefined;
+let screen: StoryScreen | undefined;
 
 const titleOf = (year: number) => tf('Dein Kavoron {0}', String(year));
 
@@ -28,11 +28,15 @@ function yearBefore(year: number) {
 /** Without a year it is the current one. */
 async function openWrapped(year = new Date().getFullYear()): Promise<void> {
   const isCurrent = turn();
+  // A year's story stays until the other one has come.
+  const mine = screen?.isOpen ? screen : openStory();
+  screen = mine;
   const reply = await askForReview(year);
-  if (!isCurrent()) return;
-  if (!reply.ok || !reply.wrapped) return complain(reply);
-  closeStory?.();
-  closeStory = openStory(reply.wrapped, yearBefore(year));
+  // Who has closed it meanwhile does something else.
+  if (!isCurrent() || !mine.isOpen) return;
+  if (reply.ok && reply.wrapped) return mine.tell(reply.wrapped, yearBefore(year));
+  if (mine.isWaiting) mine.close();
+  complain(reply);
 }
 
 const thisYear = () => titleOf(new Date().getFullYear());
@@ -60,5 +64,5 @@ export function startYearReview(): void {
       <button type="button" class="btn secondary" data-click="story">${t('Ansehen')}</button></section>`,
   );
   handleActions(card, { story: (call) => void once(call, () => openWrapped()) });
-  onSignInChange(() => closeStory?.());
+  onSignInChange(() => screen?.close());
 }

@@ -78,7 +78,7 @@ export const transportButtons = (
   ids: Record<'shuffle' | 'previous' | 'play' | 'next' | 'repeat', string>,
 ) => html`
   <button type="button" class="np-btn icon-btn small" id="${ids.shuffle}" data-click="shuffle" aria-pressed="false" title="Shuffle">${shuffleIcon}</button>
-  <button type="button" class="np-btn icon-btn" id="${ids.previous}" data-click="previous" title="Zurück">${previousIcon}</button>
+  <button type="button" class="np-btn icon-btn" id="${ids.previous}" data-click="previous" title="Vorheriger Titel">${previousIcon}</button>
   <button type="button" class="np-btn play play-btn small neutral" id="${ids.play}" data-click="play"></button>
   <button type="button" class="np-btn icon-btn" id="${ids.next}" data-click="next" title="Weiter">${nextIcon}</button>
   <button type="button" class="np-btn icon-btn small" id="${ids.repeat}" data-click="repeat" aria-pressed="false" title="Wiederholen">${repeatIcon}</button>`;

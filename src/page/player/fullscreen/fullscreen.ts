@@ -139,7 +139,7 @@ const screen = html`
   <div class="fs-content" id="fsStage">
     <div class="fs-main">
       <div class="fs-cover"><div class="cover fs-art" id="fsArt">${noteIcon}</div></div>
-      <div class="fs-meta no-i18n"><h2 class="cut" id="fsSong">–</h2><p class="cut" id="fsArtist"></p></div>
+      <div class="fs-meta no-i18n" aria-live="polite" aria-atomic="true"><h2 class="cut" id="fsSong">–</h2><p class="cut" id="fsArtist"></p></div>
       <div class="fs-progress">
         <div class="seek" id="fsSeek"><div class="seek-fill fs-seek-fill" id="fsSeekFill"></div></div>
         <span class="time" id="fsCur">0:00</span><span class="time" id="fsDur">0:00</span>

@@ -113,7 +113,10 @@ function waitReady(elements: readonly HTMLAudioElement[]): Promise<unknown> {
   return Promise.race([Promise.all(ready), late]);
 }
 
-/** Plays the sound once it has loaded, unless another one, or silence, has taken its place by then. */
+/**
+ * Plays the sound once it has loaded, unless another one, or silence, has taken its place by then. One that fails stays,
+ * and tells where and whether the user would hear it by now.
+ */
 async function begin(sound: StemsSound | SimpleSound, start: number, play: boolean): Promise<void> {
   engine.sound = sound;
   playsWhenReady = play;
@@ -124,7 +127,6 @@ async function begin(sound: StemsSound | SimpleSound, start: number, play: boole
     await waitReady(elementsOf(sound));
   } catch (failure) {
     if (engine.sound !== sound) return;
-    stopEngine();
     throw failure;
   }
   if (engine.sound !== sound) return;
@@ -134,6 +136,7 @@ async function begin(sound: StemsSound | SimpleSound, start: number, play: boole
   setRate(engine.rate);
   if (sound.mode === 'stems') syncing = startPoll(syncStems, { every: SYNC_PACE });
   if (playsWhenReady) playAll();
+  playsWhenReady = false;
 }
 
 /** Fails when a stem doesn't load. */
@@ -181,6 +184,7 @@ export function stopEngine(): void {
   syncing?.stop();
   const { sound } = engine;
   engine.sound = null;
+  playsWhenReady = false;
   sound?.output.disconnect();
   // While it runs, and also once it is closed, it keeps all nodes that it ever had.
   void engine.context?.suspend();
@@ -239,7 +243,8 @@ export function applyGains(): void {
 
 export const position = (): number => engine.sound?.leader.currentTime ?? 0;
 export const duration = (): number => engine.sound?.leader.duration || 0;
-export const isPlaying = (): boolean => engine.sound?.leader.paused === false;
+/** Also while what is to play still loads. */
+export const isPlaying = (): boolean => playsWhenReady || engine.sound?.leader.paused === false;
 
 export const isLoading = (): boolean =>
   elementsOf(engine.sound).some(({ readyState }) => readyState < HTMLMediaElement.HAVE_FUTURE_DATA);

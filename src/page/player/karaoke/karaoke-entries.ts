@@ -23,7 +23,7 @@ export function startKaraoke(): void {
   });
   startSoundalikeRefill();
   const beneath = wrap(page, 'reloadLyrics', async (name) => {
-    void refreshKaraokeLyrics(name);
+    refreshKaraokeLyrics(name);
     await beneath(name);
   });
   window.KavoronStudio = {

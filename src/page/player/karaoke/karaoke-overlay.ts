@@ -94,6 +94,8 @@ function drawFrame(): void {
 }
 
 function goTo(seconds: number): void {
+  // What still loads has no end yet to stop before.
+  if (!duration()) return;
   seek(Math.max(0, Math.min(seconds, duration() - END_MARGIN)));
   drawBanner();
 }

@@ -23,6 +23,8 @@ export interface KaraokeState {
   lines: readonly TimedLine[];
   plainLyrics: string;
   loadsLyrics: boolean;
+  /** The server couldn't say whether there are any. */
+  missedLyrics: boolean;
   /** Milliseconds; a positive offset shows the lines earlier. */
   lyricsOffset: number;
   /** The position slider is being dragged, and shows where it would go. */
@@ -38,6 +40,7 @@ export const karaoke: KaraokeState = {
   lines: [],
   plainLyrics: '',
   loadsLyrics: false,
+  missedLyrics: false,
   lyricsOffset: 0,
   seeking: false,
 };

@@ -4,12 +4,12 @@ import { isTrackName } from '../../../shared/track-name';
 import { isIOS } from '../../core/host';
 import { API, page, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
-import type { Reply } from '../../core/request';
+import { isNoNews, type Reply } from '../../core/request';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { KaraokeOptions } from '../../facades/player';
 import { type PlaybackSource, sourceEnded, startSource } from '../playback/sources';
-import { currentSong } from '../playback/what-plays';
+import { currentSong, playsElsewhere } from '../playback/what-plays';
 import {
   engine,
   isPlaying,
@@ -23,10 +23,11 @@ import {
 } from './karaoke-engine';
 import { drawKaraoke, hideKaraoke, showKaraoke } from './karaoke-overlay';
 import { karaoke, type StemsStatus } from './karaoke-state';
-import { loadLyrics } from './karaoke-tab';
+import { forgetLyrics, loadLyrics } from './karaoke-tab';
 import { drawBanner, hasStems, loadStems, requestStems, waitsForStems } from './stems';
 
 const STEMS_PACE = 4000;
+const LYRICS_PACE = 10_000;
 /** The time in which the player loads the next song. */
 const NEXT_SONG = 700;
 
@@ -38,6 +39,7 @@ let playsAtFirst = false;
 /** The player was asked to pause, and may be fading out. */
 let pausing: Promise<unknown> | null = null;
 let stemsPoll: Poll | undefined;
+let lyricsPoll: Poll | undefined;
 
 /** Its buttons lie in the studio; those of the keyboard and of the mini-player serve it too. */
 const source: PlaybackSource = {
@@ -67,17 +69,18 @@ async function pausePlayer(): Promise<void> {
 
 /** Plays the stems, or without them the file with its centre cancelled. */
 async function startSound(seconds: number, play: boolean): Promise<void> {
-  const isOpen = isCurrent;
   const track = karaoke.track ?? '';
+  let [start, plays] = [seconds, play];
   try {
     if (hasStems()) return await startStems(track, seconds, play);
   } catch {
-    if (!isOpen()) return;
+    [start, plays] = [position(), isPlaying()];
   }
   try {
-    await startSimple(track, seconds, play);
+    await startSimple(track, start, plays);
   } catch {
-    if (isOpen()) page.showToast(t('Song konnte nicht geladen werden'));
+    stopEngine();
+    page.showToast(t('Song konnte nicht geladen werden'));
   }
 }
 
@@ -85,7 +88,8 @@ async function startSound(seconds: number, play: boolean): Promise<void> {
 async function takeStems(answer: Promise<Reply<StemsStatus>>): Promise<void> {
   const isOpen = isCurrent;
   const stems = await answer;
-  if (!isOpen()) return;
+  // The song is taken apart whether the server tells of it or not.
+  if (!isOpen() || (isNoNews(stems) && waitsForStems())) return;
   karaoke.stems = stems;
   if (hasStems()) {
     await startSound(position(), isPlaying());
@@ -151,7 +155,7 @@ export async function openKaraoke(
   engine.onEnded = () => void onEnd();
 
   showKaraoke(track, overlayActions);
-  void refreshKaraokeLyrics(track);
+  refreshKaraokeLyrics(track);
   stemsPoll = startPoll(() => waitsForStems() && takeStems(loadStems(track)), {
     every: STEMS_PACE,
     hidden: 'pause',
@@ -160,20 +164,29 @@ export async function openKaraoke(
   const stems = await loadStems(track);
   if (!isOpen()) return;
   karaoke.stems = stems;
-  await startSound(start, playsAtFirst);
+  // The user may have begun to sing by then.
+  if (!engine.sound) await startSound(start, playsAtFirst);
+  else if (hasStems()) await startSound(position(), isPlaying());
   if (isOpen()) drawKaraoke();
 }
 
+async function askForLyrics(): Promise<void> {
+  if (!karaoke.loadsLyrics && !karaoke.missedLyrics) return;
+  if ((await loadLyrics(isCurrent)) && karaoke.tab === 'karaoke') drawKaraoke();
+}
+
 /** Shows the lyrics as the server has them now, if the studio is open on their track. */
-export async function refreshKaraokeLyrics(track: TrackName): Promise<void> {
+export function refreshKaraokeLyrics(track: TrackName): void {
   if (track !== karaoke.track) return;
-  const lyrics = loadLyrics(isCurrent);
+  forgetLyrics();
   drawKaraoke();
-  if ((await lyrics) && karaoke.tab === 'karaoke') drawKaraoke();
+  lyricsPoll?.stop();
+  lyricsPoll = startPoll(askForLyrics, { every: LYRICS_PACE, hidden: 'pause' });
 }
 
 function leaveTrack(): void {
   stemsPoll?.stop();
+  lyricsPoll?.stop();
   stopEngine();
 }
 
@@ -210,6 +223,7 @@ async function goOn(skip: typeof API.next): Promise<void> {
   const isFree = turn();
   await skip().catch(() => {});
   await new Promise((resolve) => setTimeout(resolve, NEXT_SONG));
-  if (isFree() && isTrackName(state.currentTrackName))
-    await openKaraoke(undefined, { play: true, keepTab: true });
+  if (!isFree() || !isTrackName(state.currentTrackName)) return;
+  // Whoever has paused the player meanwhile wants silence here too. Of another device the news may be old.
+  await openKaraoke(undefined, { play: playsElsewhere() || currentSong().playing, keepTab: true });
 }

@@ -27,7 +27,7 @@ function lyricsBox(): Markup {
   return karaoke.loadsLyrics
     ? html`<p class="karaoke-no-lyrics"><span class="spinner"></span>Songtext wird gesucht...</p>`
     : html`<div class="karaoke-no-lyrics">
-        <p>Für diesen Titel ist kein Liedtext verfügbar.</p>
+        <p>${karaoke.missedLyrics ? 'Songtext konnte nicht geladen werden' : 'Für diesen Titel ist kein Liedtext verfügbar.'}</p>
         <button type="button" class="btn secondary" data-click="writeLyrics">${editIcon}Eigenen Songtext einfügen</button>
       </div>`;
 }
@@ -84,14 +84,17 @@ export function runLyrics(): void {
   byId('stNow').style.setProperty('--sung', `${sungShare(karaoke.lines, current, time) * 100}%`);
 }
 
-/** Says whether the lyrics came before the studio went on to something else. */
+export function forgetLyrics(): void {
+  Object.assign(karaoke, { lines: [], plainLyrics: '', loadsLyrics: true, missedLyrics: false });
+  karaoke.lyricsOffset = lyricsOffset(karaoke.track);
+}
+
+/** Says whether there is something new to show, before the studio has gone on to something else. */
 export async function loadLyrics(isCurrent: () => boolean): Promise<boolean> {
-  const track = karaoke.track ?? '';
-  Object.assign(karaoke, { lines: [], plainLyrics: '', loadsLyrics: true });
-  karaoke.lyricsOffset = lyricsOffset(track);
-  const lyrics = await fetchLyrics(track).catch(() => null);
-  if (!isCurrent()) return false;
+  const lyrics = await fetchLyrics(karaoke.track ?? '').catch(() => null);
+  if (!isCurrent() || (!lyrics && karaoke.missedLyrics)) return false;
   karaoke.loadsLyrics = false;
+  karaoke.missedLyrics = !lyrics;
   karaoke.lines = sungLines(lyrics?.lines ?? []);
   karaoke.plainLyrics = lyrics?.plain ?? '';
   return true;

@@ -73,6 +73,7 @@ it.each([
     'Für diesen Titel ist kein Liedtext verfügbar.',
   ],
   [() => Promise.reject(new Error('offline')), 'Songtext konnte nicht geladen werden'],
+  [async () => ({ ok: false, httpStatus: 503 }), 'Songtext konnte nicht geladen werden'],
 ])('says what is wrong when there are no lyrics', async (reply, message) => {
   answer = reply;
   await page.loadLyricsForTrack('A - B.mp3');
@@ -83,6 +84,8 @@ it('brings the lyrics when the server is back, while their song still runs', asy
   vi.useFakeTimers();
   answer = () => Promise.reject(new Error('offline'));
   await page.loadLyricsForTrack('A - B.mp3');
+  await vi.advanceTimersByTimeAsync(15_000);
+  answer = async () => ({ ok: false, httpStatus: 503 });
   await vi.advanceTimersByTimeAsync(15_000);
   answer = found({ syncedLyrics: '[0:01]one' });
   await vi.advanceTimersByTimeAsync(15_000);

@@ -4,6 +4,7 @@ import { page } from '../../core/page';
 import { serverModule } from '../../core/request';
 import { authToken, onUserChange } from '../../core/session';
 import { isolated, t } from '../../core/text';
+import { createTurns } from '../../core/turns';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { create, html, type Markup } from '../../ui/markup/markup';
@@ -79,6 +80,8 @@ let closeEditor = () => {};
 // Another one would save the text as their own.
 onUserChange(() => closeEditor());
 
+const turn = createTurns();
+
 /** `onChange` hears of lyrics that were stored, deleted or sent to be timed. */
 export async function openOwnLyrics(
   name: TrackName | null,
@@ -89,7 +92,10 @@ export async function openOwnLyrics(
     page.showToast(t(refusal || ''));
     return;
   }
+  const isNewest = turn();
   const info = await askOwnLyrics(name);
+  // Another editor would cover what is being typed in this one.
+  if (!isNewest()) return;
   if (!info.ok) {
     page.showToast(t(info.error || 'Fehler'));
     return;

@@ -89,3 +89,18 @@ it('says that the lyrics are being timed until they are, and stops with the song
   await vi.advanceTimersByTimeAsync(30_000);
   expect(asked).toEqual([]);
 });
+
+it('opens one editor however often it is asked for, or what is typed into the first would be lost', async () => {
+  const answer: (() => void)[] = [];
+  provide(page, {
+    request: answerWith(() => new Promise((resolve) => answer.push(() => resolve({ ok: true })))),
+  });
+  const opened = [1, 2].map(() => window.KavoronSongtext?.open(SONG));
+  const editors = new Set<Element>();
+  for (const [index, opening] of opened.entries()) {
+    answer[index]?.();
+    await opening;
+    for (const editor of document.querySelectorAll('#stModal')) editors.add(editor);
+  }
+  expect(editors.size).toBe(1);
+});

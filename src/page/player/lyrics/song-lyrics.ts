@@ -2,7 +2,7 @@
 import type { TrackName } from '../../../shared/records';
 import { isTrackName, splitArtistTitle } from '../../../shared/track-name';
 import { page } from '../../core/page';
-import { route } from '../../core/request';
+import { isNoNews, route } from '../../core/request';
 import { readText, writeText } from '../../core/storage';
 import { parseTimedLines, type TimedLine } from './timed-lyrics';
 
@@ -33,9 +33,10 @@ export const identityQuery = (name: TrackName): string =>
     .map(([field, value]) => route`${field}=${value}`)
     .join('&');
 
-/** Fails when the server doesn't answer. */
+/** Fails when the server doesn't answer, or says nothing of the lyrics. */
 export async function fetchLyrics(name: TrackName): Promise<SongLyrics> {
   const reply = await page.request<LyricsReply>(`/api/lyrics?${identityQuery(name)}`);
+  if (isNoNews(reply)) throw new Error(reply.error);
   if (!reply.ok || !reply.found) return { lines: [], plain: '' };
   const synced = reply.syncedLyrics ?? '';
   const lines = parseTimedLines(synced);

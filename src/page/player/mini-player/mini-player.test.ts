@@ -75,6 +75,30 @@ it.each([
   expect([text('mpTitle'), text('mpArtist'), asked[0]]).toEqual(expected);
 });
 
+it("shows the former song's cover only for a moment beside the next one's title", async () => {
+  let loadTime = 0;
+  class Picture {
+    width = 1;
+    onload = () => {};
+    set src(_: string) {
+      setTimeout(() => this.onload(), loadTime);
+    }
+  }
+  vi.stubGlobal('Image', Picture);
+  const cover = () => byId('mpArt').style.backgroundImage.match(/\w+(?=\.jpg)/)?.[0];
+  program.push({ ...RECORD, art_url: 'http://server/one.jpg' });
+  await vi.advanceTimersByTimeAsync(10);
+  loadTime = 3000;
+  program.push({ ...RECORD, title: 'Nächstes', art_url: 'http://server/two.jpg' });
+  const seen = [cover()];
+  for (const time of [500, 3000]) {
+    await vi.advanceTimersByTimeAsync(time);
+    seen.push(cover());
+  }
+  expect(seen).toEqual(['one', undefined, 'two']);
+  vi.unstubAllGlobals();
+});
+
 it('shows the cover where there are no lyrics to see, and finds back from the queue', async () => {
   const views: string[] = [];
   const press = async (id: string) => {

@@ -3,7 +3,6 @@ import './mini-player.css';
 import type { NowPlayingRecord } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
-import { hasPicture } from '../../ui/lists/covers';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import {
@@ -19,6 +18,7 @@ import {
 import { html, render, setBackground } from '../../ui/markup/markup';
 import { drawPlayButton } from '../bars/player-bars';
 import { makeSeekable } from '../bars/seek';
+import { changePicture } from '../playback/current-cover';
 import { playPrevInQueue, togglePlay } from '../playback/transport';
 import { renderMiniProgress, seekMainWindow, takeRecord } from './mini-progress';
 import { renderMiniQueue, startMiniQueue } from './mini-queue';
@@ -29,13 +29,13 @@ const PACE = 500;
 
 let art: string | null = null;
 
-/** The former cover stays until the new one is there. */
-async function showCover(address: string | null): Promise<void> {
+function showCover(address: string | null): void {
   if (address === art) return;
   art = address;
-  const found = address && (await hasPicture(address));
-  if (art !== address) return;
-  for (const id of ['mpAmbient', 'mpArt', 'mpBigArt']) setBackground(byId(id), found ? address : null);
+  const show = (found: string | null) => {
+    for (const id of ['mpAmbient', 'mpArt', 'mpBigArt']) setBackground(byId(id), found);
+  };
+  void changePicture(address, () => art === address, show);
 }
 
 function updateMiniPlayerFromSync(record: NowPlayingRecord): void {
@@ -46,7 +46,7 @@ function updateMiniPlayerFromSync(record: NowPlayingRecord): void {
   byId('mpArtist').textContent = artist ?? '';
   drawPlayButton(byId('mpPlayBtn'), playing, loading);
   byId('miniPlayerBar').classList.toggle('mp-playing', playing);
-  void showCover(art_url);
+  showCover(art_url);
 
   const label = title && (artist ? `${artist} - ${title}` : title);
   if (label !== state.lyricsLoadedFor) void page.loadLyricsForTrack(label).then(renderMiniProgress);
@@ -82,7 +82,7 @@ export function startMiniPlayer(): void {
       </div>
       <div class="mp-controls">
         <button type="button" class="icon-btn" id="mpMuteBtn" data-click="volume" title="Lautstärke"><span id="mpVolumeIcon"></span></button>
-        <button type="button" class="icon-btn" data-click="previous" title="Zurück">${previousIcon}</button>
+        <button type="button" class="icon-btn" data-click="previous" title="Vorheriger Titel">${previousIcon}</button>
         <button type="button" class="np-btn play play-btn neutral" id="mpPlayBtn" data-click="play"></button>
         <button type="button" class="icon-btn" data-click="next" title="Weiter">${nextIcon}</button>
         <button type="button" class="icon-btn" id="mpLyricsToggleBtn" data-click="lyrics" title="Songtext an/aus (aus = großes Cover)">${lyricsIcon}</button>

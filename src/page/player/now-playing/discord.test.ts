@@ -12,6 +12,14 @@ const playing: PlayerStateRecord = {
   ...{ finished: false, art: 'https://server/art?token=secret' },
 };
 
+it('ends what the page before this one has told, and did not live to end', async () => {
+  const clearDiscordActivity = vi.fn();
+  window.DesktopBridge = { clearDiscordActivity } as unknown as DesktopBridge;
+  await updateDiscordPresence();
+  await updateDiscordPresence();
+  expect(clearDiscordActivity).toHaveBeenCalledTimes(1);
+});
+
 it('sends the presence once a change, and the link only as long as the switch is on', async () => {
   const updateDiscordActivity = vi.fn();
   const clearDiscordActivity = vi.fn();

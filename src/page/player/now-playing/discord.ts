@@ -5,6 +5,7 @@ import { page, state } from '../../core/page';
 import { perUser } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
 import { t } from '../../core/text';
+import { IS_MAIN_WINDOW } from '../../core/windows';
 import { addCard } from '../../frame/settings/settings-pages';
 import type { PlayerStateRecord } from '../../server/player-operations';
 import { handleActions } from '../../ui/markup/actions';
@@ -14,7 +15,11 @@ import { signatureOf } from './reports';
 
 const SHARE_KEY = 'kavoron_discord_listen';
 
-let lastSignature = '';
+/**
+ * Undefined until the main window's page has told something: Discord may still name the song of one that was loaded anew,
+ * or has crashed. The small windows have nothing to tell.
+ */
+let lastSignature = IS_MAIN_WINDOW ? undefined : '';
 
 const discordShareEnabled = () => readText(SHARE_KEY) !== '0';
 

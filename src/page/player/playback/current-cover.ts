@@ -46,9 +46,26 @@ export async function ensureQueueArt(name: TrackName): Promise<string | null> {
 /** How long the former cover may stay while the next one loads; a change without a gap looks calmer. */
 const PATIENCE = 250;
 
+/** Has `show` put a cover in place of the former one, as long as it is the one that is wanted. */
+export async function changePicture(
+  address: string | null | Promise<string | null>,
+  isWanted: () => boolean,
+  show: (address: string | null) => void,
+): Promise<void> {
+  const change = (art: string | null) => {
+    if (isWanted()) show(art);
+  };
+  const clearing = setTimeout(change, PATIENCE, null);
+  const art = await address;
+  const found = art && (await hasPicture(art));
+  clearTimeout(clearing);
+  change(found ? art : null);
+  if (art && !found) showLater(art, isWanted, change);
+}
+
 /**
- * Has `show` put a track's cover in place of the former one, as long as that track's is the one that is wanted. `size` is
- * the edge length to ask for; with null the picture comes whole, and such pictures soon fill the memory.
+ * The same for a track's cover. `size` is the edge length to ask for; with null the picture comes whole, and such pictures
+ * soon fill the memory.
  */
 export async function changeCover(
   name: TrackName,
@@ -56,16 +73,11 @@ export async function changeCover(
   show: (address: string | null) => void,
   { size = COVER_SIZE }: { size?: number | null } = {},
 ): Promise<void> {
-  const change = (art: string | null) => {
-    if (isWanted()) show(art);
+  const find = async () => {
+    const whole = name ? await ensureQueueArt(name) : null;
+    return whole && size ? smallerCover(whole, size) : whole;
   };
-  const clearing = setTimeout(change, PATIENCE, null);
-  const whole = name && (await ensureQueueArt(name));
-  const art = whole && size ? smallerCover(whole, size) : whole;
-  const found = art && (await hasPicture(art));
-  clearTimeout(clearing);
-  change(found ? art : null);
-  if (art && !found) showLater(art, isWanted, change);
+  await changePicture(find(), isWanted, show);
 }
 
 function showLater(art: string, isWanted: () => boolean, show: (address: string) => void): void {

@@ -51,6 +51,9 @@ function prefetchNext(): void {
 const wasInterrupted = (failure: unknown) =>
   failure instanceof Error && (failure.name === 'AbortError' || /interrupted/i.test(failure.message));
 
+/** Also for a file that doesn't come: the recovery finds out which it is, and says it. */
+const isUnplayable = (failure: unknown) => failure instanceof Error && failure.name === 'NotSupportedError';
+
 /** Songs that don't sound yet; one that another has replaced only leaves a moment after it. */
 let loading = 0;
 
@@ -72,8 +75,7 @@ async function play(audio: HTMLMediaElement): Promise<void> {
   try {
     await audio.play();
   } catch (failure) {
-    // A file that doesn't come is the recovery's business.
-    if (!wasInterrupted(failure) && !audio.error) throw failure;
+    if (!wasInterrupted(failure) && !isUnplayable(failure)) throw failure;
   }
 }
 

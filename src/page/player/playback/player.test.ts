@@ -27,6 +27,8 @@ const LIST: TrackName[] = [A, B, C];
 
 /** Plays nothing, but behaves as the media element of a browser does. */
 const audio = { paused: true, ended: false, readyState: 4, currentTime: 0, duration: 200, src: '' };
+/** Why it doesn't play. */
+let refusal: DOMException | undefined;
 Object.defineProperties(state.audioEl, {
   ...Object.fromEntries(
     Object.keys(audio).map((key) => [
@@ -44,6 +46,7 @@ Object.defineProperties(state.audioEl, {
   play: {
     async value() {
       audio.paused = false;
+      if (refusal) throw refusal;
     },
   },
   pause: {
@@ -81,6 +84,7 @@ beforeEach(() => {
     }),
   });
   endSources();
+  refusal = undefined;
   Object.assign(state, { shuffleOn: false, repeatMode: 'off' });
 });
 
@@ -226,6 +230,13 @@ describe('while something else plays', () => {
     expect(shown.at(-1)).toBeUndefined();
     vi.unstubAllGlobals();
   });
+});
+
+it('leaves it to the recovery to say why a song does not come, also when the next one loads already', async () => {
+  await playList(LIST, 0);
+  refusal = new DOMException('no supported source was found', 'NotSupportedError');
+  await page.playNextInQueue();
+  expect(playing()).toBe(B);
 });
 
 it('pauses when the user signs out', async () => {

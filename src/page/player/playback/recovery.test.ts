@@ -8,6 +8,8 @@ import { startRecovery } from './recovery';
 /** What the server does when it is asked for a song, and what becomes of the song then. */
 let answer: () => Response = () => new Response();
 let plays = false;
+/** What the element says of a song that doesn't come. */
+let code = 2;
 
 /** Fails or sounds as soon as it is to play. */
 const audio = {
@@ -21,7 +23,7 @@ const tell = (type: string) => state.audioEl.dispatchEvent(new Event(type));
 function load(): void {
   Object.assign(
     audio,
-    plays ? { error: null, readyState: 4 } : { error: { code: 2, message: '' }, readyState: 0 },
+    plays ? { error: null, readyState: 4 } : { error: { code, message: '' }, readyState: 0 },
   );
   tell(plays ? 'playing' : 'error');
 }
@@ -69,6 +71,7 @@ beforeEach(() => {
   Object.assign(state, { currentQueue: ['A', 'B'], currentIndex: 0, currentTrackName: 'A' });
   Object.assign(audio, { paused: false, currentTime: 90 });
   plays = false;
+  code = 2;
 });
 
 /** The music breaks off, and the server answers like this from then on. */
@@ -101,10 +104,14 @@ it('waits no longer than anybody would, until the user asks', async () => {
   expect([audio.paused, said.at(-1)]).toEqual([true, expect.stringContaining('mit ▶ geht es weiter')]);
 });
 
-it('leaves a song for the next one that breaks at the same place each time', async () => {
+it.each([
+  ['breaks at the same place each time', 2, 'bricht immer wieder ab'],
+  ["can't be played", 4, 'ist beschädigt und lässt sich nicht abspielen'],
+])('leaves a song for the next one that %s, and says so', async (_, failure, text) => {
+  code = failure;
   breakOff(() => new Response('', { status: 206, headers: { 'Content-Type': 'audio/flac' } }));
   await pass(1);
-  expect(said).toEqual([expect.stringContaining('bricht immer wieder ab'), 'next']);
+  expect(said).toEqual([expect.stringContaining(text), 'next']);
 });
 
 it('goes on with a song that got another name while it played', async () => {

@@ -79,17 +79,26 @@ export const servedSource = () => running.findLast(({ served }) => served)?.serv
 
 /** The own queue, while a friend's track stands alone in its place. */
 let kept: Pick<typeof state, 'currentQueue' | 'currentIndex' | 'baseQueue'> | undefined;
+/** Where its song was when that began, in seconds. */
+let keptPosition = 0;
 onUserChange(() => {
   kept = undefined;
+  keptPosition = 0;
 });
+
+/** Where the own queue's song goes on after a friend's music, which has used its element. */
+export const ownPosition = () => keptPosition;
 
 /** Changes to it last, whoever has the player meanwhile. */
 export const ownQueue = () => kept ?? state;
 
 function keepOwnQueue(): void {
-  const { currentQueue, currentIndex, baseQueue } = state;
-  if (isRunning('along')) kept ??= { currentQueue, currentIndex, baseQueue };
-  else if (kept) {
+  const { currentQueue, currentIndex, baseQueue, currentTrackName, audioEl } = state;
+  if (isRunning('along')) {
+    // After another friend's music the element is empty.
+    if (!kept && currentTrackName) keptPosition = audioEl.currentTime;
+    kept ??= { currentQueue, currentIndex, baseQueue };
+  } else if (kept) {
     Object.assign(state, kept);
     kept = undefined;
     page.renderQueuePanel?.();
@@ -153,7 +162,10 @@ export function sourceEnded(source: PlaybackSource): void {
 }
 
 /** The player's own queue begins to sound, here or on another device. */
-export const startOwnQueue = () => makeRoom('queue');
+export function startOwnQueue(): void {
+  makeRoom('queue');
+  keptPosition = 0;
+}
 
 /** The player's own element has begun to sound, whoever started it. */
 export function ownElementStarted(): void {

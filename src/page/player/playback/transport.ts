@@ -10,6 +10,7 @@ import { createTurns } from '../../core/turns';
 import { IS_MINI_WINDOW } from '../../core/windows';
 import {
   endServedSources,
+  ownPosition,
   type PlayingState,
   servedSource,
   silenceSources,
@@ -128,9 +129,14 @@ async function toggleOwnQueue(): Promise<void> {
     startOwnQueue();
     await API.resume();
   }
-  // After a stop the queue is still there.
-  else if (state.currentQueue.length > 0) await playFrom(state.currentIndex);
-  else await page.beginMusic();
+  // After a stop or a friend's music the queue is still there.
+  else if (state.currentQueue.length > 0) {
+    const position = ownPosition();
+    const started = playFrom(state.currentIndex);
+    // Until the song's length is known, the element keeps it as the place to begin at.
+    if (position > 0) state.audioEl.currentTime = position;
+    await started;
+  } else await page.beginMusic();
 }
 
 /** Pauses the song of the queue, or has it go on; says whether it was this one. */

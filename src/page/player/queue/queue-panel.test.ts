@@ -77,3 +77,11 @@ it('keeps the row of a track that moves, also of one that stands there twice', (
   show(['B', 'A', 'A', 'C'], 0);
   expect(rows().map((element) => before.indexOf(element))).toEqual([1, 0, 2, 3]);
 });
+
+it('keeps the keyboard in the list when an entry is taken away by its button', () => {
+  show([...'ABCDE'], 0);
+  const button = (index: number) => row(index)?.querySelector<HTMLElement>('.qrow-btn');
+  button(2)?.focus();
+  button(2)?.click();
+  expect([state.currentQueue.join(''), document.activeElement === button(2)]).toEqual(['ABDE', true]);
+});

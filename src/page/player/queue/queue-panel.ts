@@ -87,6 +87,19 @@ function arrange(list: Element, wanted: readonly Element[]): void {
   }
 }
 
+/** What is moved or taken away loses the keyboard: it stays at its entry, or else at the one that stands there now. */
+function keepKeyboard(list: Element, change: () => void): void {
+  const former = list.querySelector<HTMLElement>(':focus-visible');
+  const row = former?.closest<HTMLElement>('.qrow');
+  const index = indexOfRow(row);
+  change();
+  if (!row || former === document.activeElement) return;
+  const heir = row.isConnected ? row : nearestRow(index);
+  // Its buttons show only while it has the keyboard.
+  heir?.focus({ preventScroll: true });
+  if (former?.matches('.qrow-btn')) heir?.querySelector<HTMLElement>('.qrow-btn')?.focus();
+}
+
 /** Whether a station, a jam or the like plays in its place. */
 const isWaiting = () => servedSource()?.now !== undefined;
 
@@ -146,7 +159,7 @@ function renderQueuePanel(): void {
   marker.textContent = `+ ${grouped(queue.length - end)} …`;
   wanted.push(...spaceOf(spaces.after, end - to));
   if (end < queue.length) wanted.push(marker);
-  arrange(list, wanted);
+  keepKeyboard(list, () => arrange(list, wanted));
   for (const row of fresh) throttledLoadCovers(row);
 }
 

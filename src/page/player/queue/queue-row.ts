@@ -12,7 +12,7 @@ import { append, html, render } from '../../ui/markup/markup';
 const pattern = document.createElement('template');
 render(
   pattern,
-  html`<div class="qrow row" tabindex="-1" data-click="jump" data-keydown="key">${cover('')}<span class="qrow-idx"></span><span class="qrow-name row-text no-i18n"><b class="row-title"></b><small class="row-sub"></small></span><button type="button" class="qrow-btn icon-btn small" tabindex="-1" data-click="remove" title="Entfernen">${closeIcon}</button><button type="button" class="qrow-handle icon-btn small" tabindex="-1" data-click="stay" data-pointerdown="drag" title="Ziehen zum Verschieben">${dragIcon}</button></div>`,
+  html`<div class="qrow row" tabindex="-1" data-click="jump" data-keydown="key">${cover('')}<span class="qrow-idx"></span><span class="qrow-name row-text no-i18n"><b class="row-title"></b><small class="row-sub"></small></span><button type="button" class="qrow-btn icon-btn small" tabindex="-1" data-click="remove" title="Entfernen">${closeIcon}</button><button type="button" class="qrow-handle icon-btn small" tabindex="-1" data-click="stay" data-pointerdown="drag" title="Ziehen zum Verschieben (Alt + ↑ ↓)">${dragIcon}</button></div>`,
 );
 
 function copyOf(selector: string): HTMLElement {

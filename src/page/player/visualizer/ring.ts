@@ -17,7 +17,9 @@ export const drawRing: Design = (scene) => {
       const value = bands[band] ?? 0;
       const angle = (bar / BARS) * 2 * Math.PI - Math.PI / 2;
       const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
-      const outer = inner + 6 + value * reach;
+      // The song's name stands below the cover: no bar reaches past its lower edge.
+      const outer = Math.min(inner + 6 + value * reach, (cover.radius - width) / Math.max(0, sin));
+      if (outer <= inner) continue;
       context.strokeStyle = paint(band * 2, BARS, opacity);
       context.beginPath();
       context.moveTo(cover.x + cos * inner, cover.y + sin * inner);

@@ -1,9 +1,11 @@
 /**
  * A double click is meant for what its first click has hit. By the second one something else may lie there: the next row
- * of a list, a panel, a dialog. Then it does nothing, and neither does it on a row or a tile that has answered already.
+ * of a list, a panel, a dialog. Then it does nothing, and neither does it on a row or a tile that has answered already, nor
+ * on a button with `data-once`, such as one that begins music.
  */
 const CONTROLS = 'button, a, input, select, textarea, label, [data-click]';
 const ENTRIES = '.row, .tile';
+const ANSWERS_ONCE = `${ENTRIES}, [data-once]`;
 
 function controlAt(target: EventTarget | null): HTMLElement | null {
   const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null;
@@ -42,7 +44,8 @@ export function startDoubleClicks(): void {
         first = control;
         return;
       }
-      if (control === first ? !control?.matches(ENTRIES) : replaces(control, first)) return;
+      const isSame = control === first || replaces(control, first);
+      if (isSame && !control?.matches(ANSWERS_ONCE)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     },

@@ -7,7 +7,7 @@ import type { TrackName } from '../../../shared/records';
 import { coverAddress, friendsCover } from '../../core/addresses';
 import { perUser } from '../../core/session';
 import { noteIcon } from '../markup/icons';
-import { html, type Markup, setBackground } from '../markup/markup';
+import { html, type Markup, pictureSource, setBackground } from '../markup/markup';
 import { askAgainLater } from './failed-pictures';
 import { lineIsFree } from './held-pictures';
 
@@ -37,12 +37,14 @@ export function cover(name: TrackName, above?: Markup | false): Markup {
 
 /** Fetches a picture, so that it is there when it shows. */
 export function hasPicture(address: string): Promise<boolean> {
+  const source = pictureSource(address);
+  if (!source) return Promise.resolve(false);
   return new Promise((resolve) => {
     const picture = new Image();
     picture.onload = () => resolve(picture.width > 0);
     // One that came in part has a size already.
     picture.onerror = () => resolve(false);
-    picture.src = address;
+    picture.src = source;
   });
 }
 

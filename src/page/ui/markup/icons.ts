@@ -31,6 +31,9 @@ export const repeatIcon = icon(
 export const repeatOneIcon = icon(
   '<path d="M4 11.5V10a3.5 3.5 0 0 1 3.5-3.5H20"/><path d="m17 3.5 3 3-3 3"/><path d="M20 12.5V14a3.5 3.5 0 0 1-3.5 3.5H4"/><path d="m7 20.5-3-3 3-3"/><path stroke-width="1.5" d="m11 10.8 1.4-.9v4.3"/>',
 );
+export const endlessIcon = icon(
+  '<path d="M12 12c-1.9-2.7-3.4-4.2-5.3-4.2a4.2 4.2 0 0 0 0 8.4c1.9 0 3.4-1.5 5.3-4.2s3.4-4.2 5.3-4.2a4.2 4.2 0 0 1 0 8.4c-1.9 0-3.4-1.5-5.3-4.2z"/>',
+);
 export const speedIcon = icon(
   '<path d="M5.6 18.5a9 9 0 1 1 12.8 0"/><path d="m12 13 4-4.5"/><circle fill="currentColor" cx="12" cy="13" r="1"/>',
 );

@@ -49,12 +49,17 @@ export function webAddress(address: Address): string | undefined {
 }
 
 /**
- * Shows a picture as an element's background, also one that the page holds itself; without one the element keeps its
- * own placeholder.
+ * As `webAddress`, for pictures that scripts load: the page may hold them itself, and where it lies on the web, so does
+ * whatever its own addresses lead to.
  */
+export function pictureSource(address: Address): string | undefined {
+  if (!address || /^(?:blob:|data:image\/)/i.test(address)) return address || undefined;
+  return URL.canParse(address, location.href) ? webAddress(new URL(address, location.href).href) : undefined;
+}
+
+/** Shows a picture as an element's background; without one the element keeps its own placeholder. */
 export function setBackground(element: HTMLElement, address: Address): void {
-  const isOwn = /^(?:blob:|data:image\/)/i.test(address ?? '');
-  const picture = isOwn ? address : webAddress(address);
+  const picture = pictureSource(address);
   element.style.backgroundImage = picture ? styleUrl(picture) : '';
 }
 

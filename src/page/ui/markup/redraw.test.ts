@@ -36,7 +36,7 @@ it('keeps the keyboard at the choice that was made by it', () => {
   const draw = (chosen: number) =>
     redraw(
       region,
-      html`${[0, 1].map((place) => html`<button data-click="choose ${place}">${place === chosen && '✓'}</button>`)}`,
+      html`${[0, 1].map((place) => html`<button data-click="choose">${place === chosen && '✓'}</button>`)}`,
     );
   draw(0);
   region.querySelectorAll('button')[1]?.focus();

@@ -4,36 +4,43 @@ import { isPressed, whenReleased } from './press';
 
 const drawn = new WeakMap<Element, string>();
 
-/** What the button with the keyboard does, if it lies there. */
-function focusedAction(region: Element): string | null {
+interface Place {
+  /** What the button does, as a selector. */
+  action: string;
+  /** Which of the buttons that do so it is. */
+  index: number;
+}
+
+const buttonsFor = (region: Element, action: string) =>
+  [region, ...region.querySelectorAll(action)].filter((element) => element.matches(action));
+
+/** The place of the keyboard, if that is at a button there. */
+function focusedPlace(region: Element): Place | undefined {
   const { activeElement } = document;
-  return activeElement && region.contains(activeElement) ? activeElement.getAttribute('data-click') : null;
+  const name = activeElement && region.contains(activeElement) && activeElement.getAttribute('data-click');
+  if (!name) return undefined;
+  const action = `[data-click="${CSS.escape(name)}"]`;
+  return { action, index: buttonsFor(region, action).indexOf(activeElement) };
 }
 
 /** Gives the keyboard back to the button that does the same. */
-function focusAction(region: Element, action: string | null): void {
-  if (action === null) return;
-  const button = `[data-click="${CSS.escape(action)}"]`;
-  const same = region.matches(button) ? region : region.querySelector(button);
-  if (same instanceof HTMLElement) same.focus({ preventScroll: true });
+function focusPlace(region: Element, place: Place | undefined): void {
+  if (!place) return;
+  const same = buttonsFor(region, place.action);
+  const button = same[place.index] ?? same.at(-1);
+  if (button instanceof HTMLElement) button.focus({ preventScroll: true });
 }
 
 export function redraw(element: Element, markup: Markup): void {
   if (drawn.get(element) === markup.text) return;
   drawn.set(element, markup.text);
   const hadKeyboard = element.contains(document.activeElement);
-  const action = focusedAction(element);
+  const place = focusedPlace(element);
   render(element, markup);
   if (!hadKeyboard || !(element instanceof HTMLElement)) return;
   // Lists and menus go on from where they were; what can't take the keyboard itself leaves it at the button.
   element.focus({ preventScroll: true });
-  if (document.activeElement !== element) focusAction(element, action);
-}
-
-function replacePart(former: Element, part: Element): void {
-  const action = focusedAction(former);
-  former.replaceWith(part);
-  focusAction(part, action);
+  if (document.activeElement !== element) focusPlace(element, place);
 }
 
 /**
@@ -45,16 +52,19 @@ export function redrawParts(region: Element, draw: () => readonly (Markup | fals
     whenReleased(() => redrawParts(region, draw));
     return;
   }
+  const place = focusedPlace(region);
   const parts = draw().filter((part) => part !== false);
   for (const [index, markup] of parts.entries()) {
     const former = region.children[index];
     if (former && drawn.get(former) === markup.text) continue;
     const part = create(markup);
     drawn.set(part, markup.text);
-    if (former) replacePart(former, part);
+    if (former) former.replaceWith(part);
     else region.append(part);
   }
   for (const rest of [...region.children].slice(parts.length)) rest.remove();
+  // It may stand in another part now.
+  if (!region.contains(document.activeElement)) focusPlace(region, place);
 }
 
 /** The same for a text that is told many times a second. It stays the same node, or the elements beside it are styled anew. */

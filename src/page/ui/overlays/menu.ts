@@ -1,4 +1,4 @@
-/** Opens menus at a point. A press elsewhere, Escape or one of its entries closes the menu; arrow keys walk through it. */
+/** Opens menus at a point. A press elsewhere, Escape, Tab or an entry closes the menu; arrow keys walk through it. */
 import { openLayer } from './layers';
 import { closeByPressOutside } from './press-outside';
 
@@ -13,6 +13,12 @@ const openMenus = new WeakMap<HTMLElement, OpenMenu>();
 const within = (wanted: number, size: number, room: number) =>
   Math.max(MARGIN, Math.min(wanted, room - size - MARGIN));
 
+/** A key presses at no point; its menu belongs below what has the keyboard. */
+function placeOf(x: number, y: number): [x: number, y: number] {
+  const { left, bottom } = document.activeElement?.getBoundingClientRect() ?? new DOMRect();
+  return x === 0 && y === 0 ? [left, bottom] : [x, y];
+}
+
 /**
  * `menu` has the class "menu" and holds buttons; it keeps inside the window. A press on one of the `openers` opens it anew
  * somewhere else.
@@ -25,8 +31,9 @@ export function openMenu(
   ...openers: HTMLElement[]
 ): OpenMenu {
   openMenus.get(menu)?.close();
-  menu.style.left = `${within(x, menu.offsetWidth, window.innerWidth)}px`;
-  menu.style.top = `${within(y, menu.offsetHeight, window.innerHeight)}px`;
+  const [left, top] = placeOf(x, y);
+  menu.style.left = `${within(left, menu.offsetWidth, window.innerWidth)}px`;
+  menu.style.top = `${within(top, menu.offsetHeight, window.innerHeight)}px`;
   menu.classList.add('show');
 
   const ended = new AbortController();
@@ -53,7 +60,13 @@ export function openMenu(
     },
     { signal },
   );
-  menu.addEventListener('keydown', (event) => walkMenu(menu, event), { signal });
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Tab') return walkMenu(menu, event);
+    // It would lead out of the menu, to nowhere near what that belongs to.
+    event.preventDefault();
+    open.close();
+  };
+  menu.addEventListener('keydown', onKey, { signal });
   return open;
 }
 

@@ -120,6 +120,11 @@ it('closes a menu by a press elsewhere, which does nothing else', () => {
   expect([menu.className, focused()]).toEqual(['', 'before']);
 });
 
+it('leads from a menu back to where it was opened, by Tab too', () => {
+  openMenu(element('menu'), 0, 0);
+  expect([focused(), press('Tab'), element('menu').className]).toEqual(['entry', 'before', '']);
+});
+
 it('has a double click act only on what its first click met', () => {
   startDoubleClicks();
   const heard = vi.fn();
@@ -147,8 +152,13 @@ it('has a double click act only on what its first click met', () => {
     2,
   ]);
 
+  // A second click would have the music begin anew.
+  element('other').dataset['once'] = '';
+  expect([click('other', 1), click('other', 2)]).toEqual([3, 3]);
+  element('other').removeAttribute('data-once');
+
   element('before').addEventListener('click', () => (element('before').style.display = 'none'));
-  expect([click('before', 1), click('other', 2), click('other', 1)]).toEqual([2, 2, 3]);
+  expect([click('before', 1), click('other', 2), click('other', 1)]).toEqual([3, 3, 4]);
 });
 
 it('closes whole screens for the page behind, and leaves a box with what was written in it', () => {

@@ -9,6 +9,12 @@ function stopsOf(region: HTMLElement): HTMLElement[] {
   );
 }
 
+/** Stays where the keyboard was last, also when what had it has gone. */
+const lastPlace = document.createRange();
+document.addEventListener('focusin', ({ target }) => {
+  if (target instanceof Element) lastPlace.selectNode(target);
+});
+
 /** Turns round at the region's ends, and comes in from outside; from one stop to the next the browser goes by itself. */
 export function stepWithin(region: HTMLElement, event: KeyboardEvent): void {
   const { activeElement } = document;
@@ -17,5 +23,7 @@ export function stepWithin(region: HTMLElement, event: KeyboardEvent): void {
   const isInside = region.contains(activeElement) && !(event.shiftKey && activeElement === region);
   if (isInside && activeElement !== stops.at(-1)) return;
   event.preventDefault();
-  stops[0]?.focus();
+  const isAhead = (stop: HTMLElement) => lastPlace.comparePoint(stop, 0) === (event.shiftKey ? -1 : 1);
+  const next = activeElement === document.body ? stops.find(isAhead) : undefined;
+  (next ?? stops[0])?.focus();
 }

@@ -61,6 +61,19 @@ test.each([
   expect(map).toEqual(before);
 });
 
+it('finds a later drop in a song whose phrases begin a bar late, after a build-up that ends nearly as loud', () => {
+  const map = mapOf([
+    [0, 'intro', 0.3],
+    [17, 'break', 0.2],
+    [25, 'drop', 0.9],
+    [41, 'break', 0.2],
+    [49, 'main', 0.3],
+    [55, 'main', 0.7],
+    [57, 'drop', 0.9],
+  ]);
+  expect(dropsIn(lightMap(map, server(50)))).toEqual([50, 114]);
+});
+
 it('takes neither a groove nor what follows a soft beginning for a drop', () => {
   expect(
     dropsIn(

@@ -73,20 +73,25 @@ function barsOf(map: SongMapRecord): Bar[] {
   );
 }
 
+const meanLoudness = (bars: readonly Bar[]): number =>
+  bars.reduce((sum, { loudness }) => sum + loudness, 0) / bars.length;
+
 const usualLoudness = (bars: readonly Bar[]): number => median(bars.map(({ loudness }) => loudness));
 
 /** Where the full loudness of a drop sets in that the map has begin at a bar; it does so with a phrase of four bars. */
 function findRise(bars: readonly Bar[], start: number, full: number): number {
   for (let bar = start; bar <= start + MISTAKEN; bar += 4) {
-    const phrase = bars.slice(bar, bar + 4);
-    if (phrase.reduce((sum, { loudness }) => sum + loudness, 0) >= 0.8 * full * phrase.length) return bar;
+    if (meanLoudness(bars.slice(bar, bar + 4)) >= 0.8 * full) return bar;
   }
   return start;
 }
 
 /** The first bar of the break that leads to a bar; the bar itself where there is none. */
 function findBreak(bars: readonly Bar[], end: number, full: number): number {
-  const last = bars.findLastIndex((bar, i) => i < end && (isCalm(bar) || bar.loudness >= SOFT * full));
+  // A build-up may end nearly as loud as its drop, so its last bars don't count alone.
+  const isSoft = (bar: Bar, i: number) =>
+    Math.min(bar.loudness, meanLoudness(bars.slice(Math.max(0, i - 3), i + 1))) < SOFT * full;
+  const last = bars.findLastIndex((bar, i) => i < end && (isCalm(bar) || !isSoft(bar, i)));
   if (last < 0 || !isCalm(bars[last] as Bar)) return end;
   return bars.findLastIndex((bar, i) => i < last && !isCalm(bar)) + 1;
 }
@@ -153,11 +158,11 @@ function sectionsOf(bars: readonly Bar[]): SongMapSection[] {
   return sections;
 }
 
-/** Moves each part of the song by a bar where that puts it whole phrases away from a drop. */
+/** Moves each part of the song but the first by a bar where that puts it whole phrases away from a drop. */
 function onPhrases(map: SongMapRecord, drop: number): SongMapRecord {
   const barOf = (bar: number) => {
     const phrase = drop + 4 * Math.round((bar - drop) / 4);
-    return phrase >= 0 && Math.abs(phrase - bar) <= 1 ? phrase : bar;
+    return bar > 0 && Math.abs(phrase - bar) <= 1 ? phrase : bar;
   };
   return { ...map, sections: withBars(map.sections, barOf).filter(({ s, e }) => s < e) };
 }

@@ -7,7 +7,8 @@ import { importSetup } from '../../light-show/light-show';
 import { startExt } from '../../light-show/outside-sound';
 import { exportConfig, rig } from '../../light-show/show-rig';
 import { studio } from '../light-studio-state';
-import { draw, endTrials } from '../light-studio-window';
+import { draw, drawPane, endTrials } from '../light-studio-window';
+import { allowStrobe } from '../show/show-options';
 import { connectAnew } from './connect-anew';
 
 export function saveSetup(): void {
@@ -19,8 +20,9 @@ export function saveSetup(): void {
 
 async function loadSetup(file: File): Promise<void> {
   const isConnected = output.status.connected;
+  let wouldStrobe: boolean;
   try {
-    importSetup(await file.text());
+    wouldStrobe = importSetup(await file.text());
   } catch {
     return void page.showAlert(t('Die Datei passt nicht.'));
   }
@@ -30,7 +32,8 @@ async function loadSetup(file: File): Promise<void> {
   // What is heard and what is connected still belong to the setup before.
   void startExt();
   const { on, iface } = rig.settings;
-  if (isConnected || on) await connectAnew(iface.type);
+  if (isConnected || on) void connectAnew(iface.type);
+  if (wouldStrobe && (await allowStrobe())) drawPane();
 }
 
 export const chooseSetup = (): void => chooseFile('.json', loadSetup);

@@ -61,7 +61,9 @@ async function clearAll(track: string): Promise<void> {
 function open(track: string, map: SongMapRecord, share: number, strip: HTMLElement, click: MouseEvent): void {
   const time = timeAt(map, share);
   const cues = getCues(track);
-  const near = cues.find((cue) => Math.abs(shareAt(map, cue.t) - share) < NEAR);
+  const first = cues.find((cue) => Math.abs(shareAt(map, cue.t) - share) < NEAR);
+  // Of several in one place the last covers the others on the strip, and is the one that goes.
+  const near = cues.findLast((cue) => cue.t === first?.t);
   const element = create(entriesAt(time, near, cues.length));
   handleActions(element, {
     add: ({ argument }) => void addCue(track, time, argument),

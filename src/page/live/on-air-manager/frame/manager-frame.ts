@@ -3,7 +3,7 @@ import { t } from '../../../core/text';
 import { byId } from '../../../ui/markup/elements';
 import { chatIcon, infoIcon } from '../../../ui/markup/icons';
 import { html, render } from '../../../ui/markup/markup';
-import { managerIcon } from '../../on-air/on-air-parts';
+import { managerIcon } from '../../on-air/on-air-tabs';
 import { cfg } from '../manager-settings';
 import { manager } from '../manager-state';
 

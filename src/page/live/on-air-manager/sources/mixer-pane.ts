@@ -23,7 +23,7 @@ const row = (channel: Channel) => html`
   <div class="oam-channel" id="oamRow-${channel}">
     <label for="oamVol-${channel}">${ROWS[channel].name}</label>
     <input type="range" class="range" id="oamVol-${channel}" min="0" max="${ROWS[channel].max}" step="0.01"
-      value="${cfg[`${channel}Vol`]}" data-input="volume ${channel}" />
+      value="${cfg[`${channel}Vol`]}" aria-valuetext="${percent(cfg[`${channel}Vol`])}" data-input="volume ${channel}" />
     <output class="time no-i18n">${percent(cfg[`${channel}Vol`])}</output>
     ${meter(channel)}
   </div>`;
@@ -57,8 +57,9 @@ export function startMixerPane(): void {
       if (!(element instanceof HTMLInputElement)) return;
       cfg[`${argument as Channel}Vol`] = element.valueAsNumber;
       saveCfg();
+      element.ariaValueText = percent(element.valueAsNumber);
       const output = element.nextElementSibling;
-      if (output) redrawText(output, percent(element.valueAsNumber));
+      if (output) redrawText(output, element.ariaValueText);
       applyMix();
     },
   });

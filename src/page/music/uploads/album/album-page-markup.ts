@@ -60,8 +60,8 @@ export function albumMarkup(album: UploadAlbumRecord): Markup {
   return html`<header class="ud-album">${uploadCover(id, albumCover(album))}<div>
       <h2 class="no-i18n">${title}</h2>${factsLine(album)}
       ${description && html`<p class="ud-about no-i18n">${description}</p>`}
-      <div class="line"><button type="button" class="play-btn" data-click="play" title="${t('Abspielen')}" ${playable === 0 && html`disabled`}>${playIcon}</button>
-        <button type="button" class="btn secondary" data-click="shuffle" ${playable < 2 && html`disabled`}>${shuffleIcon}${t('Zufällig')}</button>
+      <div class="line"><button type="button" class="play-btn" data-click="play" data-once title="${t('Abspielen')}" ${playable === 0 && html`disabled`}>${playIcon}</button>
+        <button type="button" class="btn secondary" data-click="shuffle" data-once ${playable < 2 && html`disabled`}>${shuffleIcon}${t('Zufällig')}</button>
         ${
           mine
             ? html`<button type="button" class="btn secondary" data-click="edit">${editIcon}${t('Bearbeiten')}</button>`
