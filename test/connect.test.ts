@@ -60,3 +60,16 @@ it('moves the music between two programs and a phone, each of which steers the o
   expect(await songIn(one)).toBe(moved);
   expect(await lineIn(one).isVisible()).toBe(false);
 });
+
+it('reports to the server without asking for its leave each time', async () => {
+  const { page } = await launch({ as: 'lena' });
+  const main = await page('main');
+  const session = await main.context().newCDPSession(main);
+  const asked: string[] = [];
+  session.on('Network.requestWillBeSent', ({ request }) => {
+    if (request.url.endsWith('/api/connect/heartbeat')) asked.push(request.method);
+  });
+  await session.send('Network.enable');
+  await expect.poll(() => asked.filter((method) => method === 'POST').length).toBe(3);
+  expect(asked.filter((method) => method === 'OPTIONS').length).toBeLessThan(2);
+});

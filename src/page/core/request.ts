@@ -129,8 +129,10 @@ const isNobody = ({ ok, httpStatus, error }: ReplyRecord) => !ok && (httpStatus 
 
 async function askForRecord<Fields>(path: string, options: RequestOptions): Promise<Reply<Fields>> {
   const token = authToken();
-  // The browser's cache would have equal requests wait for each other.
-  const reply = await ask(path, { cache: 'no-store', ...options }, async (response) => {
+  // The browser's cache would have equal requests wait for each other. What passes it by, the browser asks the server's
+  // leave for each time: changes, which are never cached, can do without that.
+  const cache = methodOf(options) === 'GET' ? 'no-store' : 'default';
+  const reply = await ask(path, { cache, ...options }, async (response) => {
     const record = await response.json();
     if (!(record instanceof Object) || Array.isArray(record))
       throw new SyntaxError('The answer is no record');

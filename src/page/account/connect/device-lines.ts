@@ -2,7 +2,7 @@
 import { tf } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { create, html } from '../../ui/markup/markup';
-import { redraw } from '../../ui/markup/redraw';
+import { redraw, redrawHidden } from '../../ui/markup/redraw';
 import { connect } from './connect-state';
 import { iconOf } from './device-icons';
 
@@ -24,7 +24,7 @@ export function addLines(press: () => void): void {
 export function drawLines(): void {
   const { controlling } = connect;
   for (const line of lines) {
-    line.hidden = !controlling;
+    redrawHidden(line, !controlling);
     if (!controlling) continue;
     const text = tf('Wiedergabe auf {0}', controlling.name);
     redraw(line, html`${iconOf(controlling)}<span>${text}</span>`);

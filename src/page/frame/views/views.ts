@@ -10,6 +10,7 @@ import { t } from '../../core/text';
 import { waitingNote } from '../../ui/lists/waiting';
 import { byId } from '../../ui/markup/elements';
 import { create, html, type Markup, render } from '../../ui/markup/markup';
+import { redrawText } from '../../ui/markup/redraw';
 import { addSidebarBox } from '../sidebar/sidebar';
 
 /** The view that shows at the start, and to which the ways back lead. */
@@ -95,9 +96,9 @@ export function addTab(name: string, label: string, icon: Markup, place: number)
     tab,
     view: addView(name),
     setBadge(count) {
-      badge.textContent = count > 99 ? '99+' : String(count);
-      if (count > 0) tab.append(badge);
-      else badge.remove();
+      redrawText(badge, count > 99 ? '99+' : String(count));
+      if (count === 0) badge.remove();
+      else if (!tab.contains(badge)) tab.append(badge);
     },
   };
 }

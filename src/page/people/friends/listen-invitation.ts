@@ -8,7 +8,7 @@ import type { ListenInvitation } from '../../facades/people';
 import { handleActions } from '../../ui/markup/actions';
 import { headphonesIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
-import { redraw } from '../../ui/markup/redraw';
+import { redraw, redrawHidden } from '../../ui/markup/redraw';
 import { changeFriends, friendsData, report } from '../friends-data/friends-data';
 import { hearAlong } from '../listen-along/hear-along';
 import { faceOf } from './friend-presence';
@@ -24,7 +24,7 @@ export function drawInvitation(): void {
   const next = friendsData()?.invites.find((invitation) => !answered().has(markOf(invitation)));
   if (next && (!shown || markOf(shown) !== markOf(next))) haptic(15);
   shown = next;
-  card.hidden = !next;
+  redrawHidden(card, !next);
   if (!next) return;
   redraw(
     card,

@@ -10,7 +10,7 @@ import { withList } from '../../server/replies';
 import { byId } from '../../ui/markup/elements';
 import { headphonesIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
-import { redraw } from '../../ui/markup/redraw';
+import { redraw, redrawHidden } from '../../ui/markup/redraw';
 
 const PACE = 4000;
 const timeLimit = 10_000;
@@ -26,7 +26,7 @@ const canHaveListeners = () =>
 function draw(names: readonly string[]): void {
   const label = names.length === 1 ? isolated(names[0] ?? '') : tf('{0} hören mit', names.length);
   for (const badge of [barBadge, byId('fsListenersBadge')]) {
-    badge.hidden = names.length === 0;
+    redrawHidden(badge, names.length === 0);
     if (badge.hidden) continue;
     redraw(
       badge,

@@ -1,12 +1,8 @@
 /** Shows on a player's bar how far the music is. */
 import { formatTime } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
+import { redrawText } from '../../ui/markup/redraw';
 import type { PlayingState } from '../playback/sources';
-
-function setText(id: string, text: string): void {
-  const element = byId(id);
-  if (element.textContent !== text) element.textContent = text;
-}
 
 /** The length of what is still loading isn't known yet, and no song lasts 0:00. */
 export const lengthText = (milliseconds: number, loading = false) =>
@@ -18,6 +14,6 @@ export function drawProgress(now: PlayingState, seek: string, position?: string,
   const share = live ? 1 : current && duration_ms ? position_ms / duration_ms : 0;
   byId(seek).classList.toggle('live-seek', live);
   byId(`${seek}Fill`).style.width = `${share * 100}%`;
-  if (position) setText(position, live ? '' : formatTime(current ? position_ms : 0));
-  if (total) setText(total, live ? 'LIVE' : lengthText(current ? duration_ms : 0, loading));
+  if (position) redrawText(byId(position), live ? '' : formatTime(current ? position_ms : 0));
+  if (total) redrawText(byId(total), live ? 'LIVE' : lengthText(current ? duration_ms : 0, loading));
 }

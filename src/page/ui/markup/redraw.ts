@@ -67,7 +67,15 @@ export function redrawParts(region: Element, draw: () => readonly (Markup | fals
   if (!region.contains(document.activeElement)) focusPlace(region, place);
 }
 
-/** The same for a text that is told many times a second. */
+/** The same for a text that is told many times a second. It stays the same node, or the elements beside it are styled anew. */
 export function redrawText(element: Element, text: string): void {
-  if (element.textContent !== text) element.textContent = text;
+  if (element.textContent === text) return;
+  const { firstChild } = element;
+  if (text && firstChild instanceof Text && firstChild === element.lastChild) firstChild.data = text;
+  else element.textContent = text;
+}
+
+/** The same for whether an element shows: written again, the same value has the page styled anew. */
+export function redrawHidden(element: HTMLElement, isHidden: boolean): void {
+  if (element.hidden !== isHidden) element.hidden = isHidden;
 }
