@@ -271,6 +271,17 @@ it('names in an empty playlist an entry that the menu of a track has', async () 
   expect(entries).toContain(/„(.+)“/.exec(byId('playlistNote').textContent ?? '')?.[1]);
 });
 
+it('is a stop of the Tab key only while there are playlists', async () => {
+  const stops: number[] = [];
+  for (const names of [[], ['Rock']]) {
+    music.playlists.clear();
+    for (const name of names) music.playlists.set(name, { tracks: [], isPublic: false });
+    await page.refreshPlaylists();
+    stops.push(byId('playlistsList').tabIndex);
+  }
+  expect(stops).toEqual([-1, 0]);
+});
+
 it('closes the open playlist when another device has deleted it', async () => {
   await page.openPlaylist('Rock');
   music.playlists.delete('Rock');
