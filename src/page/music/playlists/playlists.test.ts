@@ -306,9 +306,10 @@ it("calls the likes by a word of the user's language, and by their own name to t
     );
   expect(shown()).toEqual(['Favorites', 'Favorites', 'Favorites', 'Favorites']);
 
-  modules.provide(page, {
-    showChoice: async (_, choices) => choices.find((choice) => choice === 'Favorites') ?? null,
-  });
+  const showChoice = vi.fn(async (_: string, choices: readonly string[]) =>
+    choices.includes('Favorites') ? 'Favorites' : null,
+  );
+  modules.provide(page, { showChoice });
   await modules.addToPlaylistPrompt(A);
   await modules.tracksSent(['Favoriten']);
   expect(playlists()['Favoriten']).toBe('DA');
@@ -317,6 +318,7 @@ it("calls the likes by a word of the user's language, and by their own name to t
   music.playlists.set('Favorites', { tracks: [], isPublic: false });
   await page.refreshPlaylists();
   await modules.addToPlaylistPrompt(B);
+  expect(showChoice.mock.lastCall?.[1]).toContain('Favoriten');
   await modules.tracksSent(['Favorites']);
   expect(playlists()).toMatchObject({ Favoriten: 'DA', Favorites: 'B' });
   vi.unstubAllGlobals();
