@@ -306,10 +306,13 @@ it("calls the likes by a word of the user's language, and by their own name to t
     );
   expect(shown()).toEqual(['Favorites', 'Favorites', 'Favorites', 'Favorites']);
 
-  const showChoice = vi.fn(async (_: string, choices: readonly string[]) =>
-    choices.includes('Favorites') ? 'Favorites' : null,
-  );
-  modules.provide(page, { showChoice });
+  let offered: readonly string[] = [];
+  modules.provide(page, {
+    async showChoice(_, choices) {
+      offered = choices;
+      return choices.find((choice) => choice === 'Favorites') ?? null;
+    },
+  });
   await modules.addToPlaylistPrompt(A);
   await modules.tracksSent(['Favoriten']);
   expect(playlists()['Favoriten']).toBe('DA');
@@ -318,7 +321,7 @@ it("calls the likes by a word of the user's language, and by their own name to t
   music.playlists.set('Favorites', { tracks: [], isPublic: false });
   await page.refreshPlaylists();
   await modules.addToPlaylistPrompt(B);
-  expect(showChoice.mock.lastCall?.[1]).toContain('Favoriten');
+  expect(offered).toContain('Favoriten');
   await modules.tracksSent(['Favorites']);
   expect(playlists()).toMatchObject({ Favoriten: 'DA', Favorites: 'B' });
   vi.unstubAllGlobals();
