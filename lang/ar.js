@@ -2435,6 +2435,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "المزيد لك",
 "Community-Radio": "⁧راديو المجتمع⁩",
 "Live-Sender": "⁧محطات مباشرة⁩",
+"Zurückblättern": "السابق",
 "📻 Autoplay & Radio": "📻 التشغيل التلقائي والراديو",
 "Autoplay": "التشغيل التلقائي",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "عند انتهاء قائمة الانتظار تتابع أغانٍ مشابهة",

@@ -2435,6 +2435,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "More for you",
 "Community-Radio": "Community radio",
 "Live-Sender": "Live stations",
+"Zurückblättern": "Previous",
 "📻 Autoplay & Radio": "📻 Autoplay & radio",
 "Autoplay": "Autoplay",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "When the queue ends, similar songs follow",

@@ -2435,6 +2435,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "Más para ti",
 "Community-Radio": "Radio de la comunidad",
 "Live-Sender": "Emisoras en directo",
+"Zurückblättern": "Anterior",
 "📻 Autoplay & Radio": "📻 Autoplay y radio",
 "Autoplay": "Autoplay",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "Cuando se acaba la cola, sigue con canciones similares",

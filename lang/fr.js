@@ -2411,6 +2411,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "Plus pour toi",
 "Community-Radio": "Radio de la communauté",
 "Live-Sender": "Stations en direct",
+"Zurückblättern": "Précédent",
 "📻 Autoplay & Radio": "📻 Lecture automatique et radio",
 "Autoplay": "Lecture automatique",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "Quand la file d'attente est finie, des titres similaires prennent la suite",

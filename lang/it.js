@@ -2411,6 +2411,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "Ancora per te",
 "Community-Radio": "Radio della community",
 "Live-Sender": "Stazioni live",
+"Zurückblättern": "Indietro",
 "📻 Autoplay & Radio": "📻 Riproduzione automatica e radio",
 "Autoplay": "Riproduzione automatica",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "Quando la coda finisce, si continua con brani simili",

@@ -2330,6 +2330,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "Meer voor jou",
 "Community-Radio": "Communityradio",
 "Live-Sender": "Livezenders",
+"Zurückblättern": "Vorige",
 "📻 Autoplay & Radio": "📻 Autoplay & Radio",
 "Autoplay": "Autoplay",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "Is de wachtrij afgelopen, dan gaat het verder met vergelijkbare nummers",

@@ -2420,6 +2420,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "Więcej dla ciebie",
 "Community-Radio": "Radio społeczności",
 "Live-Sender": "Stacje na żywo",
+"Zurückblättern": "Wstecz",
 "📻 Autoplay & Radio": "📻 Autoodtwarzanie i radio",
 "Autoplay": "Autoodtwarzanie",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "Gdy kolejka się skończy, zagrają podobne utwory",

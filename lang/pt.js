@@ -2418,6 +2418,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "Mais para você",
 "Community-Radio": "Rádio da comunidade",
 "Live-Sender": "Estações ao vivo",
+"Zurückblättern": "Voltar",
 "📻 Autoplay & Radio": "📻 Reprodução automática e rádio",
 "Autoplay": "Reprodução automática",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "Quando a fila termina, continua com músicas parecidas",

@@ -2434,6 +2434,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "Ещё для тебя",
 "Community-Radio": "Радио сообщества",
 "Live-Sender": "Живые станции",
+"Zurückblättern": "Назад",
 "📻 Autoplay & Radio": "📻 Автовоспроизведение и радио",
 "Autoplay": "Автовоспроизведение",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "Когда очередь закончится, продолжат играть похожие песни",

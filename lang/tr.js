@@ -2424,6 +2424,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "Senin için daha fazlası",
 "Community-Radio": "Topluluk radyosu",
 "Live-Sender": "Canlı istasyonlar",
+"Zurückblättern": "Geri",
 "📻 Autoplay & Radio": "📻 Otomatik çalma ve radyo",
 "Autoplay": "Otomatik çalma",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "Kuyruk bitince benzer şarkılarla devam eder",

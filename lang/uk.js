@@ -2435,6 +2435,7 @@ window.__KAV_I18N_DICT = {
 "Mehr für dich": "Більше для тебе",
 "Community-Radio": "Радіо спільноти",
 "Live-Sender": "Станції в ефірі",
+"Zurückblättern": "Назад",
 "📻 Autoplay & Radio": "📻 Автовідтворення та радіо",
 "Autoplay": "Автовідтворення",
 "Ist die Warteschlange zu Ende, geht es mit ähnlichen Songs weiter": "Коли черга закінчується, продовжують схожі пісні",

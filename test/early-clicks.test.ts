@@ -34,7 +34,12 @@ it('makes up for what the user has done before all features were there', async (
 
 it.each([
   ['a listener', 'onair', 'Jetzt live', {}],
-  ['a streamer and DJ', 'chats', 'Jonas', { kavoron_streamer_mode_shown: '1', kavoron_onair_manager: '1' }],
+  [
+    'a streamer and DJ',
+    'onairmgr',
+    'Kavoron-Musik',
+    { kavoron_streamer_mode_shown: '1', kavoron_onair_manager: '1' },
+  ],
 ])(
   'moves no tab of %s when the later features come, and shows the view that waits for one',
   async (_, view, content, switches) => {

@@ -110,9 +110,10 @@ it('leads whoever has no mouse from the start to the first songs', async () => {
   const add = lena.main.locator('button:focus', { hasText: '+ Titel hinzufügen' });
   await lena.main.getByRole('button', { name: 'Jam starten' }).press('Enter');
   await add.waitFor();
-  await keyboard.press('Tab');
-  expect(await lena.main.locator('#jamQueue').evaluate((list) => list.matches(':focus'))).toBe(false);
+  // The queue lies before it, and is no stop as long as it is empty.
   await keyboard.press('Shift+Tab');
+  expect(await lena.main.locator('#jamQueue').evaluate((list) => list.matches(':focus'))).toBe(false);
+  await keyboard.press('Tab');
   await keyboard.press('Enter');
   await lena.main.getByRole('complementary', { name: 'Titel zur Jam hinzufügen' }).waitFor();
   await lena.main.locator('#jamUploadList .row').first().press('Enter');

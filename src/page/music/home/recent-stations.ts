@@ -7,6 +7,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { broadcastIcon, playIcon, radioIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
+import { playlistTitle } from '../library/likes';
 import { playCommunityStation } from '../radio/community-stations';
 import { forgetStations, type RecentStation, recentStations } from '../radio/heard-stations';
 import { playRadioStation } from '../radio/radio-player';
@@ -16,9 +17,10 @@ import { showTiles } from './shelves';
 const ID = 'homeRecentRadio';
 
 function tile({ name, isCommunity, artUrl }: RecentStation, index: number): Markup {
-  return html`<div class="tile no-i18n" role="button" tabindex="-1" data-click="play ${index}" title="${name}">
+  const title = isCommunity ? playlistTitle(name) : name;
+  return html`<div class="tile no-i18n" role="button" tabindex="-1" data-click="play ${index}" title="${title}">
     <span class="cover">${picture(artUrl ?? undefined, isCommunity ? broadcastIcon : radioIcon)}<span class="play-btn">${playIcon}</span></span>
-    <span class="row-title">${name}</span><span class="row-sub">${t(isCommunity ? 'Community-Radio' : 'Live-Sender')}</span>
+    <span class="row-title">${title}</span><span class="row-sub">${t(isCommunity ? 'Community-Radio' : 'Live-Sender')}</span>
   </div>`;
 }
 

@@ -20,7 +20,7 @@ export const skeletonTiles = html`${Array.from(
 )}`;
 
 /** They stand in the head of a shelf's section. */
-export const shelfArrows = html`<button type="button" class="icon-btn small push" tabindex="-1" data-click="leaf -1" title="Zurück">${chevronLeftIcon}</button>
+export const shelfArrows = html`<button type="button" class="icon-btn small push" tabindex="-1" data-click="leaf -1" title="Zurückblättern">${chevronLeftIcon}</button>
   <button type="button" class="icon-btn small" tabindex="-1" data-click="leaf 1" title="Weiter">${chevronRightIcon}</button>`;
 
 export function shelf(id: string, title: string): Markup {

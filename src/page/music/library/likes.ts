@@ -19,6 +19,9 @@ provide(state, { favoritesCache: [] });
 
 export const FAVORITES_PLAYLIST_NAME = 'Favoriten';
 
+/** What anybody's playlist is called on the screen: the likes in the user's language, the others as their owners say. */
+export const playlistTitle = (name: string): string => (name === FAVORITES_PLAYLIST_NAME ? t(name) : name);
+
 const COPY_KEY = 'kavoron_likes_cache_v1';
 const CHUNK = 250;
 

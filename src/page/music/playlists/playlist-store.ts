@@ -1,10 +1,9 @@
 /** The account's playlists, as the server last told them: whoever shows them finds them here at once. */
 import { API } from '../../core/page';
 import { onUserChange } from '../../core/session';
-import { t } from '../../core/text';
 import { createReading } from '../../core/turns';
 import type { PlaylistRecord } from '../../server/playlist-operations';
-import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
+import { FAVORITES_PLAYLIST_NAME, playlistTitle } from '../library/likes';
 import { heldTracks, onTracksChange } from '../library/track-lists';
 
 let playlists: readonly PlaylistRecord[] | undefined;
@@ -20,12 +19,9 @@ export function recordOf(name: string): PlaylistRecord | undefined {
   return record ?? (isNewLikes ? { name, count: 0, is_public: false } : undefined);
 }
 
-/**
- * What a playlist is called on the screen: the likes in the user's language, unless another playlist has that name. To
- * the server it goes by its own name.
- */
+/** The title of an own playlist; where another one has the name that the likes would get, they keep theirs. */
 export function shownName(name: string): string {
-  const shown = name === FAVORITES_PLAYLIST_NAME ? t(name) : name;
+  const shown = playlistTitle(name);
   return playlists?.some((playlist) => playlist.name === shown) ? name : shown;
 }
 

@@ -58,6 +58,8 @@ function draw(): void {
   const playlists = heldPlaylists() ?? [];
   const list = byId('playlistsList');
   const focused = list.querySelector(':focus');
+  // Without playlists it would be a stop of the Tab key that nobody sees.
+  list.tabIndex = playlists.length > 0 && !focused ? 0 : -1;
   redraw(list, playlists.length > 0 ? html`${playlists.map(row)}` : note());
   for (const element of rows()) {
     previewInList(element);

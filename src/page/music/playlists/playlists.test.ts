@@ -271,6 +271,17 @@ it('names in an empty playlist an entry that the menu of a track has', async () 
   expect(entries).toContain(/„(.+)“/.exec(byId('playlistNote').textContent ?? '')?.[1]);
 });
 
+it('is a stop of the Tab key only while there are playlists', async () => {
+  const stops: number[] = [];
+  for (const names of [[], ['Rock']]) {
+    music.playlists.clear();
+    for (const name of names) music.playlists.set(name, { tracks: [], isPublic: false });
+    await page.refreshPlaylists();
+    stops.push(byId('playlistsList').tabIndex);
+  }
+  expect(stops).toEqual([-1, 0]);
+});
+
 it('closes the open playlist when another device has deleted it', async () => {
   await page.openPlaylist('Rock');
   music.playlists.delete('Rock');
@@ -295,8 +306,12 @@ it("calls the likes by a word of the user's language, and by their own name to t
     );
   expect(shown()).toEqual(['Favorites', 'Favorites', 'Favorites', 'Favorites']);
 
+  let offered: readonly string[] = [];
   modules.provide(page, {
-    showChoice: async (_, choices) => choices.find((choice) => choice === 'Favorites') ?? null,
+    async showChoice(_, choices) {
+      offered = choices;
+      return choices.find((choice) => choice === 'Favorites') ?? null;
+    },
   });
   await modules.addToPlaylistPrompt(A);
   await modules.tracksSent(['Favoriten']);
@@ -306,6 +321,7 @@ it("calls the likes by a word of the user's language, and by their own name to t
   music.playlists.set('Favorites', { tracks: [], isPublic: false });
   await page.refreshPlaylists();
   await modules.addToPlaylistPrompt(B);
+  expect(offered).toContain('Favoriten');
   await modules.tracksSent(['Favorites']);
   expect(playlists()).toMatchObject({ Favoriten: 'DA', Favorites: 'B' });
   vi.unstubAllGlobals();

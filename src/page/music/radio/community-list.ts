@@ -4,6 +4,7 @@ import { isolated, joinFacts, t, tf } from '../../core/text';
 import type { CommunityStationRecord } from '../../server/radio-operations';
 import { byId } from '../../ui/markup/elements';
 import { broadcastIcon, playIcon } from '../../ui/markup/icons';
+import { playlistTitle } from '../library/likes';
 import { isCommunityStation, playCommunityStation } from './community-stations';
 import { createStationList, type StationList } from './station-list';
 import { nothing, row } from './station-rows';
@@ -23,7 +24,7 @@ export function startCommunityList(): void {
     row: (station, index) =>
       row(index, {
         cover: broadcastIcon,
-        title: station.name,
+        title: playlistTitle(station.name),
         line: joinFacts(`${t('von')} ${isolated(station.owner_name)}`, tf('{0} Titel', station.count)),
         isPlaying: isCommunityStation(station),
         button: playIcon,

@@ -7,6 +7,7 @@ import { authToken } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { awaitMusic } from '../../player/playback/transport';
 import type { CommunityStationRecord } from '../../server/radio-operations';
+import { playlistTitle } from '../library/likes';
 import { recordRecentRadio } from './heard-stations';
 import { currentProgramme, type Programme, play } from './radio-player';
 
@@ -69,5 +70,5 @@ export async function playCommunityStation(ownerId: number, name: string): Promi
   tracks = found;
   playTrack(0);
   recordRecentRadio({ name, isCommunity: true, ownerId, artUrl: null });
-  page.showToast(tf('Sender "{0}" gestartet', name));
+  page.showToast(tf('Sender "{0}" gestartet', playlistTitle(name)));
 }

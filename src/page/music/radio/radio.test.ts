@@ -7,6 +7,7 @@ import { topBarActions } from '../../frame/top-bar/top-bar';
 import { startViews } from '../../frame/views/views';
 import { endSources, isRunning, onServedSource, servedSource } from '../../player/playback/sources';
 import { startHost } from '../../server/api';
+import { loadCommunity } from './community-list';
 import { playCommunityStation } from './community-stations';
 import { startRadio } from './radio';
 import { playRadioStation, toggleRadioPlayPause } from './radio-player';
@@ -255,4 +256,20 @@ it('keeps the own stations in sight when the server gives no answer', async () =
   show();
   await pass(1000);
   expect(titles('radioFavoritesList')).toEqual(['Nacht']);
+});
+
+it("calls a friend's published likes by a word of the user's language, and by their own name to the server", async () => {
+  const t = (text: string) => (text === 'Favoriten' ? 'Favorites' : text);
+  vi.stubGlobal('KavoronI18n', { lang: 'en', t, tf: t });
+  answers['community/tracks?owner_id=7&name=Favoriten'] = { ok: true, tracks: ['A - 1.mp3'] };
+  answers['radio/community'] = {
+    ok: true,
+    stations: [{ name: 'Favoriten', owner_id: 7, owner_name: 'Jonas', count: 1 }],
+  };
+  await loadCommunity();
+  expect(titles('radioCommunityList')).toEqual(['Favorites']);
+  find('#radioCommunityList .row').click();
+  await pass(0);
+  expect(now()?.current).toBe('A - 1');
+  vi.stubGlobal('KavoronI18n', undefined);
 });

@@ -3,6 +3,7 @@ import { API_BASE, route } from '../../core/request';
 import { authToken } from '../../core/session';
 import { grouped, pageLanguage, t, tf } from '../../core/text';
 import type { BadgeEntry } from '../../facades/people';
+import { playlistTitle } from '../../music/library/likes';
 import { noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { learnBadges } from '../badges/badge-card';
@@ -95,7 +96,7 @@ export function playlistsMarkup(ownerId: number, { playlists = [], mine }: Profi
         first,
       }) => html`<button type="button" class="row" data-click="play ${encodeURIComponent(name)}" title="${t('Abspielen')}">
         <span class="cover">${noteIcon}${first && html`<img class="kf-pic" src="${coverOf(first)}" alt="" loading="lazy" />`}</span>
-        <span class="row-text"><span class="row-title no-i18n">${name}</span><span class="row-sub">${tf('{0} Titel', count)}</span></span>
+        <span class="row-text"><span class="row-title no-i18n">${playlistTitle(name)}</span><span class="row-sub">${tf('{0} Titel', count)}</span></span>
         ${playIcon}
       </button>`,
     )}</div>`;

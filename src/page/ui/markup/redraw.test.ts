@@ -33,6 +33,8 @@ it('leaves a region that a poll draws anew to the user who is at it', async () =
 it('keeps the keyboard at the choice that was made by it', () => {
   const region = document.createElement('div');
   document.body.replaceChildren(region);
+  // In a browser it can't take the keyboard.
+  region.focus = () => {};
   const draw = (chosen: number) =>
     redraw(
       region,

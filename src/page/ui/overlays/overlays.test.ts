@@ -120,8 +120,10 @@ it('closes a menu by a press elsewhere, which does nothing else', () => {
   expect([menu.className, focused()]).toEqual(['', 'before']);
 });
 
-it('leads from a menu back to where it was opened, by Tab too', () => {
+it('has a menu stand below the button whose key has opened it, and lead back there, by Tab too', () => {
+  element('before').getBoundingClientRect = () => new DOMRect(100, 200, 30, 40);
   openMenu(element('menu'), 0, 0);
+  expect([element('menu').style.left, element('menu').style.top]).toEqual(['100px', '240px']);
   expect([focused(), press('Tab'), element('menu').className]).toEqual(['entry', 'before', '']);
 });
 
