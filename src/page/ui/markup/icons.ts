@@ -13,15 +13,6 @@ export const previousIcon = icon(
   '<path fill="currentColor" d="M18.5 6v12L9 12z"/><path stroke-width="2.25" d="M5.2 6v12"/>',
 );
 export const stopIcon = icon('<rect fill="currentColor" x="6.5" y="6.5" width="11" height="11" rx="1.5"/>');
-export const recordIcon = icon(
-  '<circle cx="12" cy="12" r="9"/><circle fill="currentColor" stroke="none" cx="12" cy="12" r="4.5"/>',
-);
-export const seekBackIcon = icon(
-  '<path d="M5 4.5v4.7h4.7"/><path d="M5.4 9A8 8 0 1 1 4 13.5"/><path d="M12 9v4l2.5 1.7"/>',
-);
-export const seekForwardIcon = icon(
-  '<path d="M19 4.5v4.7h-4.7"/><path d="M18.6 9A8 8 0 1 0 20 13.5"/><path d="M12 9v4l-2.5 1.7"/>',
-);
 export const shuffleIcon = icon(
   '<path d="M3 7h2.8a5 5 0 0 1 4.1 2.1l4.2 5.8a5 5 0 0 0 4.1 2.1H21"/><path d="m18 14 3 3-3 3"/><path d="M3 17h2.8a5 5 0 0 0 3.7-1.6M21 7h-2.8a5 5 0 0 0-3.7 1.6"/><path d="m18 4 3 3-3 3"/>',
 );
@@ -33,9 +24,6 @@ export const repeatOneIcon = icon(
 );
 export const endlessIcon = icon(
   '<path d="M12 12c-1.9-2.7-3.4-4.2-5.3-4.2a4.2 4.2 0 0 0 0 8.4c1.9 0 3.4-1.5 5.3-4.2s3.4-4.2 5.3-4.2a4.2 4.2 0 0 1 0 8.4c-1.9 0-3.4-1.5-5.3-4.2z"/>',
-);
-export const speedIcon = icon(
-  '<path d="M5.6 18.5a9 9 0 1 1 12.8 0"/><path d="m12 13 4-4.5"/><circle fill="currentColor" cx="12" cy="13" r="1"/>',
 );
 
 // Sound
@@ -57,9 +45,6 @@ export const stemsIcon = icon(
 );
 export const microphoneIcon = icon(
   '<rect x="9" y="3" width="6" height="11" rx="3"/><path d="M5.5 11.5a6.5 6.5 0 0 0 13 0M12 18v3"/>',
-);
-export const microphoneOffIcon = icon(
-  '<path d="M15 9.5V6a3 3 0 0 0-5.7-1.3M9 9.2V11a3 3 0 0 0 4.6 2.5M5.5 11.5a6.5 6.5 0 0 0 10.6 5M18.4 12.6l.1-1.1M12 18v3M4 4l16 16"/>',
 );
 export const headphonesIcon = icon(
   '<path d="M4 15v-2.5a8 8 0 0 1 16 0V15"/><path d="M4 14.5h2.2a1.3 1.3 0 0 1 1.3 1.3v3a1.3 1.3 0 0 1-1.3 1.3H5.8A1.8 1.8 0 0 1 4 18.3zm16 0h-2.2a1.3 1.3 0 0 0-1.3 1.3v3a1.3 1.3 0 0 0 1.3 1.3h.4a1.8 1.8 0 0 0 1.8-1.8z"/>',
@@ -93,14 +78,10 @@ export const radioIcon = icon(
 export const broadcastIcon = icon(
   '<circle fill="currentColor" cx="12" cy="12" r="1.6"/><path d="M8.3 15.7a5.2 5.2 0 0 1 0-7.4m7.4 0a5.2 5.2 0 0 1 0 7.4M5.3 18.7a9.5 9.5 0 0 1 0-13.4m13.4 0a9.5 9.5 0 0 1 0 13.4"/>',
 );
-export const metronomeIcon = icon('<path d="M9.5 3.5h5L18.5 20h-13zM6.7 15.5h10.6M12 15.5l5.5-8.5"/>');
 const heart =
   'M12 20S3.5 15.2 3.5 9.2A4.7 4.7 0 0 1 8.2 4.5c1.6 0 3 .8 3.8 2.1a4.5 4.5 0 0 1 3.8-2.1 4.7 4.7 0 0 1 4.7 4.7C20.5 15.2 12 20 12 20z';
 export const heartIcon = icon(`<path d="${heart}"/>`);
 export const heartFilledIcon = icon(`<path fill="currentColor" d="${heart}"/>`);
-const star = 'm12 3.5 2.6 5.4 5.9.8-4.3 4.1 1 5.9-5.2-2.8-5.2 2.8 1-5.9-4.3-4.1 5.9-.8z';
-export const starIcon = icon(`<path d="${star}"/>`);
-export const starFilledIcon = icon(`<path fill="currentColor" d="${star}"/>`);
 
 // Finding the way
 export const homeIcon = icon(
@@ -111,34 +92,22 @@ export const searchIcon = icon('<circle cx="10.8" cy="10.8" r="6.8"/><path d="m2
 export const settingsIcon = icon(
   '<path d="m10 3.5-.6 2.4-1.7 1-2.4-.7-2 3.5 1.8 1.7v2L3.3 15l2 3.5 2.4-.7 1.7 1 .6 2.4h4l.6-2.4 1.7-1 2.4.7 2-3.5-1.8-1.6v-2l1.8-1.7-2-3.5-2.4.7-1.7-1-.6-2.4z"/><circle cx="12" cy="12.4" r="3"/>',
 );
-export const menuIcon = icon('<path d="M4 6.5h16M4 12h16M4 17.5h16"/>');
 export const moreIcon = icon(
   '<g fill="currentColor" stroke="none"><circle cx="5.5" cy="12" r="1.7"/><circle cx="12" cy="12" r="1.7"/><circle cx="18.5" cy="12" r="1.7"/></g>',
-);
-export const moreVerticalIcon = icon(
-  '<g fill="currentColor" stroke="none"><circle cx="12" cy="5.5" r="1.7"/><circle cx="12" cy="12" r="1.7"/><circle cx="12" cy="18.5" r="1.7"/></g>',
 );
 export const chevronUpIcon = icon('<path d="m6 15 6-6 6 6"/>');
 export const chevronDownIcon = icon('<path d="m6 9 6 6 6-6"/>');
 export const chevronLeftIcon = icon('<path d="m15 6-6 6 6 6"/>');
 export const chevronRightIcon = icon('<path d="m9 6 6 6-6 6"/>');
-export const arrowUpIcon = icon('<path d="M12 19.5v-15m-6.5 6.5L12 4.5l6.5 6.5"/>');
 export const arrowDownIcon = icon('<path d="M12 4.5v15M5.5 13l6.5 6.5 6.5-6.5"/>');
 export const arrowLeftIcon = icon('<path d="M19.5 12h-15m6.5-6.5L4.5 12l6.5 6.5"/>');
-export const arrowRightIcon = icon('<path d="M4.5 12h15M13 5.5l6.5 6.5-6.5 6.5"/>');
 
 // Windows
 export const closeIcon = icon('<path d="m6 6 12 12M18 6 6 18"/>');
 export const minimizeIcon = icon('<path d="M5.5 12h13"/>');
 export const maximizeIcon = icon('<rect x="5.5" y="5.5" width="13" height="13" rx="2"/>');
-export const restoreIcon = icon(
-  '<rect x="4.5" y="8.5" width="11" height="11" rx="2"/><path d="M8.5 5.2c.3-.4.9-.7 1.5-.7h7.5a2 2 0 0 1 2 2V14c0 .6-.3 1.2-.7 1.5"/>',
-);
 export const fullscreenIcon = icon(
   '<path d="M4 9V6a2 2 0 0 1 2-2h3m6 0h3a2 2 0 0 1 2 2v3m0 6v3a2 2 0 0 1-2 2h-3m-6 0H6a2 2 0 0 1-2-2v-3"/>',
-);
-export const fullscreenExitIcon = icon(
-  '<path d="M9 4v3a2 2 0 0 1-2 2H4m16 0h-3a2 2 0 0 1-2-2V4m0 16v-3a2 2 0 0 1 2-2h3M4 15h3a2 2 0 0 1 2 2v3"/>',
 );
 export const miniPlayerIcon = icon(
   '<path d="M20.5 10V7a2.5 2.5 0 0 0-2.5-2.5H6A2.5 2.5 0 0 0 3.5 7v9A2.5 2.5 0 0 0 6 18.5h3"/><rect fill="currentColor" x="12.5" y="13.5" width="8" height="6" rx="1.5"/>',
@@ -150,7 +119,6 @@ export const externalIcon = icon(
 // Doing something
 export const plusIcon = icon('<path d="M12 5v14M5 12h14"/>');
 export const checkIcon = icon('<path d="m4.5 12.8 5 5L19.5 7"/>');
-export const checkCircleIcon = icon('<circle cx="12" cy="12" r="9"/><path d="m8 12.4 2.8 2.8L16 9.6"/>');
 export const editIcon = icon(
   '<path d="m4 20 .9-4.3L16 4.6a1.9 1.9 0 0 1 2.7 0l.7.7a1.9 1.9 0 0 1 0 2.7L8.3 19.1zM14 6.6 17.4 10"/>',
 );
@@ -163,14 +131,9 @@ export const copyIcon = icon(
 export const moveIcon = icon(
   '<path d="M12 3.5v17M3.5 12h17M9.5 6 12 3.5 14.5 6m0 12L12 20.5 9.5 18M6 14.5 3.5 12 6 9.5m12 0 2.5 2.5-2.5 2.5"/>',
 );
-export const scissorsIcon = icon(
-  '<circle cx="6.3" cy="6.5" r="2.6"/><circle cx="6.3" cy="17.5" r="2.6"/><path d="M8.5 8 20 17.5M8.5 16 20 6.5"/>',
-);
 export const dragIcon = icon(
   '<g fill="currentColor" stroke="none"><circle cx="9" cy="6" r="1.5"/><circle cx="15" cy="6" r="1.5"/><circle cx="9" cy="12" r="1.5"/><circle cx="15" cy="12" r="1.5"/><circle cx="9" cy="18" r="1.5"/><circle cx="15" cy="18" r="1.5"/></g>',
 );
-export const sortIcon = icon('<path d="M7.5 5v14M4 15.5 7.5 19l3.5-3.5M16.5 19V5M13 8.5 16.5 5 20 8.5"/>');
-export const filterIcon = icon('<path d="M4 6.5h16M7 12h10M10 17.5h4"/>');
 export const gridIcon = icon(
   '<rect x="4" y="4" width="6.5" height="6.5" rx="1.5"/><rect x="13.5" y="4" width="6.5" height="6.5" rx="1.5"/><rect x="4" y="13.5" width="6.5" height="6.5" rx="1.5"/><rect x="13.5" y="13.5" width="6.5" height="6.5" rx="1.5"/>',
 );
@@ -186,9 +149,6 @@ export const refreshIcon = icon(
   '<path d="M20 4.5v4.7h-4.7M4 19.5v-4.7h4.7"/><path d="M4.4 10.5a8 8 0 0 1 14.4-2.6l1.2 1.3M19.6 13.5a8 8 0 0 1-14.4 2.6L4 14.8"/>',
 );
 export const undoIcon = icon('<path d="M8 4.5 3.8 8.7 8 13"/><path d="M4 8.7h10.5a5.4 5.4 0 0 1 0 10.8H8"/>');
-export const redoIcon = icon(
-  '<path d="m16 4.5 4.2 4.2L16 13"/><path d="M20 8.7H9.5a5.4 5.4 0 0 0 0 10.8H16"/>',
-);
 export const pinIcon = icon('<path d="M9 4h6l-.6 6 3.1 3.2v1.6h-11v-1.6L9.6 10zM12 14.8v5.7"/>');
 export const wandIcon = icon(
   '<path d="m4 20 11-11M13 7l4 4M17.5 3v3M16 4.5h3M20 12.5v2.6M18.7 13.8h2.6M8.5 4v2.6M7.2 5.3h2.6"/>',
@@ -208,24 +168,14 @@ export const userPlusIcon = icon(
 export const signOutIcon = icon(
   '<path d="M10 4H6.5A2.5 2.5 0 0 0 4 6.5v11A2.5 2.5 0 0 0 6.5 20H10M9.5 12h11M16.5 8l4 4-4 4"/>',
 );
-export const signInIcon = icon(
-  '<path d="M14 4h3.5A2.5 2.5 0 0 1 20 6.5v11a2.5 2.5 0 0 1-2.5 2.5H14M3.5 12H14M10 8l4 4-4 4"/>',
-);
 export const chatIcon = icon(
   '<path d="M12 4c5 0 8.5 3.3 8.5 7.5S17 19 12 19c-1 0-2-.1-2.9-.4L4.5 20.5l1-3.9a7 7 0 0 1-2-5.1C3.5 7.3 7 4 12 4z"/>',
 );
 export const mailIcon = icon(
   '<rect x="3.5" y="5" width="17" height="14" rx="2.5"/><path d="m4.5 7 7.5 6 7.5-6"/>',
 );
-export const bellIcon = icon(
-  '<path d="M12 3.5a6 6 0 0 0-6 6c0 5-2 6.5-2 7.5h16c0-1-2-2.5-2-7.5a6 6 0 0 0-6-6zM10 20.3a2.3 2.3 0 0 0 4 0"/>',
-);
-export const keyIcon = icon('<circle cx="8" cy="15.5" r="4"/><path d="m11 12.5 8.5-8.5M15.5 8l3 3"/>');
 export const lockIcon = icon(
   '<rect x="5" y="10.5" width="14" height="10" rx="2.5"/><path d="M8 10.5V7.8a4 4 0 0 1 8 0v2.7M12 14.5v2"/>',
-);
-export const unlockIcon = icon(
-  '<rect x="5" y="10.5" width="14" height="10" rx="2.5"/><path d="M8 10.5V7.8a4 4 0 0 1 7.8-1.2M12 14.5v2"/>',
 );
 export const eyeIcon = icon(
   '<path d="M2.5 12S6 5.5 12 5.5 21.5 12 21.5 12 18 18.5 12 18.5 2.5 12 2.5 12z"/><circle cx="12" cy="12" r="2.8"/>',
@@ -236,36 +186,19 @@ export const eyeOffIcon = icon(
 export const shieldIcon = icon(
   '<path d="M12 3.5 5 6v5.5c0 4.5 3 7.5 7 9 4-1.5 7-4.5 7-9V6zM9 11.8l2.2 2.2 3.8-4"/>',
 );
-export const crownIcon = icon('<path d="m4 7.5 1.5 10.5h13L20 7.5l-4.5 4L12 5l-3.5 6.5z"/>');
-export const trophyIcon = icon(
-  '<path d="M7.5 4h9v5.5a4.5 4.5 0 0 1-9 0zM7.5 5.5H4c0 3.5 1.5 5 3.8 5.2M16.5 5.5H20c0 3.5-1.5 5-3.8 5.2M12 14v3.5M8.5 20h7M9.5 20c0-1.5 1-2.5 2.5-2.5s2.5 1 2.5 2.5"/>',
-);
-export const fireIcon = icon(
-  '<path d="M12.5 3c.5 3.5 5.5 5.5 5.5 11a6 6 0 0 1-12 0c0-2.5 1.2-4 2.3-5.2.3 1.5 1 2.4 2 2.7C10 8.5 10.5 5 12.5 3z"/>',
-);
 export const giftIcon = icon(
   '<path d="M5 11.5V18a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2v-6.5M3.5 8h17v3.5h-17zM12 8v12M12 8S11 3.8 8.5 3.8a2.1 2.1 0 0 0 0 4.2zM12 8s1-4.2 3.5-4.2a2.1 2.1 0 0 1 0 4.2z"/>',
 );
 
 // Telling something
 export const infoIcon = icon('<circle cx="12" cy="12" r="9"/><path d="M12 11v5.5M12 7.6v.01"/>');
-export const helpIcon = icon(
-  '<circle cx="12" cy="12" r="9"/><path d="M9.5 9.6a2.5 2.5 0 1 1 3.7 2.2c-.8.5-1.2 1-1.2 1.9M12 16.7v.01"/>',
-);
 export const warningIcon = icon(
   '<path d="M10.5 4.7 3 17.7a1.7 1.7 0 0 0 1.5 2.6h15a1.7 1.7 0 0 0 1.5-2.6l-7.5-13a1.7 1.7 0 0 0-3 0zM12 9.5v4M12 16.7v.01"/>',
 );
-export const errorIcon = icon('<circle cx="12" cy="12" r="9"/><path d="m9 9 6 6m0-6-6 6"/>');
 export const offlineIcon = icon(
   '<path d="M8 6.5a6 6 0 0 1 9.3 3.6 4.5 4.5 0 0 1 2.9 7.4M16.5 18.5H7a4.5 4.5 0 0 1-.9-8.9l.2-1.1M4 4l16 16"/>',
 );
-export const cloudIcon = icon(
-  '<path d="M7 18.5a4.5 4.5 0 0 1-.9-8.9 6 6 0 0 1 11.5.6 4.2 4.2 0 0 1-.6 8.3z"/>',
-);
 export const clockIcon = icon('<circle cx="12" cy="12" r="9"/><path d="M12 7v5l3.3 2"/>');
-export const calendarIcon = icon(
-  '<rect x="4" y="5.5" width="16" height="14.5" rx="2.5"/><path d="M4 10h16M8.5 3.5v4M15.5 3.5v4"/>',
-);
 export const chartIcon = icon('<path d="M4 20h16M6.5 16v-4M12 16V5M17.5 16V9"/>');
 export const languageIcon = icon(
   '<circle cx="12" cy="12" r="9"/><path d="M3.5 9.5h17M3.5 14.5h17M12 3c-5 5-5 13 0 18 5-5 5-13 0-18z"/>',
@@ -274,9 +207,6 @@ export const languageIcon = icon(
 // Things
 export const folderIcon = icon(
   '<path d="M3.5 17.5v-11A2 2 0 0 1 5.5 4.5h3.7l2.3 2.5h7a2 2 0 0 1 2 2v8.5a2 2 0 0 1-2 2h-13a2 2 0 0 1-2-2z"/>',
-);
-export const fileIcon = icon(
-  '<path d="M13.5 3.5H7.5a2 2 0 0 0-2 2v13a2 2 0 0 0 2 2h9a2 2 0 0 0 2-2v-10zM13.5 3.5v5h5"/>',
 );
 export const imageIcon = icon(
   '<rect x="3.5" y="4.5" width="17" height="15" rx="2.5"/><circle cx="8.7" cy="9.5" r="1.5"/><path d="m4 17 4.5-4 3.5 3 3.5-4 5 4.8"/>',
@@ -302,16 +232,8 @@ export const devicesIcon = icon(
 export const speakerIcon = icon(
   '<rect x="6" y="3" width="12" height="18" rx="2.5"/><circle cx="12" cy="14.5" r="3.2"/><path d="M12 7.3v.01"/>',
 );
-export const plugIcon = icon('<path d="M9 3.5V8M15 3.5V8M6.5 8h11v3a5.5 5.5 0 0 1-11 0zM12 16.5v4"/>');
-export const powerIcon = icon('<path d="M12 3.5V12M7 6.3a8 8 0 1 0 10 0"/>');
 export const moonIcon = icon('<path d="M20 14.5A8.5 8.5 0 0 1 9.5 4a8.5 8.5 0 1 0 10.5 10.5z"/>');
-export const sunIcon = icon(
-  '<circle cx="12" cy="12" r="4"/><path d="M12 2.8v1.7M12 19.5v1.7M2.8 12h1.7M19.5 12h1.7M5.5 5.5l1.2 1.2M17.3 17.3l1.2 1.2M5.5 18.5l1.2-1.2M17.3 6.7l1.2-1.2"/>',
-);
 export const paletteIcon = icon(
   '<path d="M12 3.5a8.5 8.5 0 0 0 0 17c1.5 0 2-1 1.7-2.2-.4-1.6.4-2.8 2-2.8H18a2.5 2.5 0 0 0 2.5-2.5C20.5 7.5 16.7 3.5 12 3.5z"/><path stroke-width="2.250" d="M7.5 12.5v.01M9.5 8.2v.01M14.5 8.2v.01"/>',
 );
 export const bulbIcon = icon('<path d="M9.5 17c0-2-3-3.3-3-7a5.5 5.5 0 0 1 11 0c0 3.7-3 5-3 7zM10 20.5h4"/>');
-export const spotlightIcon = icon(
-  '<path d="M12 2.5v2M8.5 4.5h7l2 6.5h-11zM6 14.5 3.5 20M12 14.5V20M18 14.5l2.5 5.5"/>',
-);
