@@ -1,9 +1,9 @@
 /**
  * Holds the page's files against the layout that CONTRIBUTING.md describes: a group of folders uses only the groups
  * before it, folders side by side never use each other in a circle, and a file's name says what is inside, so none occurs
- * twice.
+ * twice. Nor does the first picture import what starts only after it.
  */
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path/posix';
 
 const GROUPS =
@@ -62,6 +62,36 @@ const reaches = (from: string, to: string, passed = new Set<string>()): boolean 
 for (const [user, places] of uses) {
   for (const [used, file] of places) {
     if (reaches(used, user)) problems.push(`${file}: ${user} and ${used} use each other`);
+  }
+}
+
+/** Files of features that start later which the first picture may use: they work before their feature does. */
+const EARLY =
+  'chat-tab on-air-tabs song-requests-tab is-streamer beat-loop cue-list cue-grid sound-alike karaoke-server fullscreen-frames level-meter wallpaper-settings'.split(
+    ' ',
+  );
+const isEarly = (file: string) => EARLY.includes(basename(file, '.ts'));
+const VALUES = /^(?:import|export)(?! type)(?:[^;]*?from)?\s*'(\.[^']+)'/gm;
+
+function modulesUsedBy(file: string): string[] {
+  const paths = [...readFileSync(file, 'utf8').matchAll(VALUES)].map(([, path = '']) => path);
+  return paths.map((path) => `${join(dirname(file), path)}.ts`).filter((used) => existsSync(used));
+}
+
+const FIRST = 'src/page/modules.ts';
+const firstFolders = modulesUsedBy(FIRST)
+  .filter((file) => !isEarly(file))
+  .map(dirname);
+const laterFolders = modulesUsedBy('src/page/later-modules.ts')
+  .map(dirname)
+  .filter((folder) => !firstFolders.includes(folder));
+
+/** Grows while it is walked through. */
+const firstPicture = new Set([FIRST]);
+for (const file of firstPicture) {
+  for (const used of modulesUsedBy(file)) {
+    if (!laterFolders.includes(dirname(used)) || isEarly(used)) firstPicture.add(used);
+    else problems.push(`${file}: ${used} starts later; ask for what it offers by "whenOffered"`);
   }
 }
 
