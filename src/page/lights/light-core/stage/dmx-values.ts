@@ -26,7 +26,8 @@ interface Lamp {
 
 function lampOf({ settings, manual }: LightRig, fixture: Fixture, heads: readonly HeadState[]): Lamp {
   const dimmers = fixture.ch.filter(dims);
-  const isShared = heads.length > 1 && dimmers.length === 1;
+  // What belongs to a further head is its own.
+  const isShared = heads.length > 1 && dimmers.length === 1 && !dimmers[0]?.h;
   return {
     ...{ fixture, dimmers },
     master: settings.master * (fixture.bright ?? 1),
@@ -55,9 +56,10 @@ function scale({ r: range }: FixtureChannel, value: number): number {
 const within = ([from, to]: readonly [from: number, to: number], value: number) => from + (to - from) * value;
 
 function shutterValue(lamp: Lamp, channel: FixtureChannel, { strobe }: HeadState, dim: number): number {
-  const { dimmers, hasColors, master, fixture } = lamp;
+  const { dimmers, hasColors, master, fixture, isActive } = lamp;
   const { o: open = 255, c: closed = 0, s, d } = channel;
-  if (dim <= DARK && (d || (dimmers.length === 0 && !hasColors))) return closed;
+  // Some bars have lights with nothing but a shutter beside others that dim.
+  if (dim <= DARK && (d || !isActive || (dimmers.length === 0 && !hasColors))) return closed;
   if (strobe > 0 && s) return within(s as [number, number], strobe);
   return d && !fixture.ch.some(({ t }) => t === 'dim') ? within(d, dim * master) : open;
 }
