@@ -65,8 +65,8 @@ function shutterValue(lamp: Lamp, channel: FixtureChannel, { strobe }: HeadState
 }
 
 /** What the white and the amber light of a lamp add to its colours. */
-export const whiteOf = ({ r, g, b }: HeadState): number => Math.min(r, g, b);
-export const amberOf = ({ r, g, b }: HeadState): number =>
+const whiteOf = ({ r, g, b }: HeadState): number => Math.min(r, g, b);
+const amberOf = ({ r, g, b }: HeadState): number =>
   Math.min(1, Math.max(0, Math.min(r, 2.2 * g) - 2 * b)) * 0.8;
 
 /** Pan and tilt have 65,536 steps, in two channels. */
@@ -142,14 +142,20 @@ function channelValue(lamp: Lamp, channel: FixtureChannel, head: HeadState): num
 const NO_HEAD = newHeadState();
 const toByte = (value: number) => Math.min(255, Math.max(0, value));
 
-function renderFixture(rig: LightRig, fixture: Fixture, frames: Uint8Array): void {
+/** Writes a fixture's channels where it lies, or to another place. */
+export function renderFixture(
+  rig: LightRig,
+  fixture: Fixture,
+  frames: Uint8Array,
+  { uni = 0, addr }: Pick<Fixture, 'uni' | 'addr'> = fixture,
+): void {
   const heads = headStates(rig, fixture);
   const lamp = lampOf(rig, fixture, heads);
   const { test } = rig.manual;
   const byHand = test?.id === fixture.id ? test.vals : undefined;
-  const start = (fixture.uni ?? 0) * UNIVERSE;
+  const start = uni * UNIVERSE;
   for (const [index, channel] of fixture.ch.entries()) {
-    const place = fixture.addr - 1 + index;
+    const place = addr - 1 + index;
     if (place < 0 || place >= UNIVERSE) continue;
     const head = heads[channel.h ?? 0] ?? heads[0] ?? NO_HEAD;
     const value = byHand?.[index];
