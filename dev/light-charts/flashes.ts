@@ -17,6 +17,9 @@ const EMITTERS: Readonly<Partial<Record<FixtureChannel['t'], Shine>>> = {
   uv: [0, 0, 0, 1],
 };
 
+/** Filters, and which colour each takes from white light. */
+const FILTERS = ['c_', 'm_', 'y_'] as const;
+
 /** A light's flashes. What changes it by less than a tenth is none. */
 class FlashCount {
   /** Within any second. */
@@ -67,7 +70,8 @@ function readerOf({ ch }: Fixture, head: number): (values: Uint8Array) => Shine 
   const dimmers = find('dim');
   const shutters = find('sh');
   const switches = find('on');
-  const [wheel] = find('cw');
+  const wheels = find('cw');
+  const filters = FILTERS.map((type) => find(type).map(([place]) => place));
   /** Whether it is dark where it doesn't strobe. */
   const onlyStrobes =
     own.every(([, { t }]) => t !== 'dim' && !EMITTERS[t]) && own.some(([, { t }]) => t === 'sh');
@@ -78,10 +82,16 @@ function readerOf({ ch }: Fixture, head: number): (values: Uint8Array) => Shine 
     for (const [i, { o, c }] of shutters) if ((o !== c || onlyStrobes) && values[i] === c) light = 0;
     for (const [i] of switches) if (values[i] === 0) light = 0;
     if (emitters.length === 0) {
-      const slots = (wheel?.[1].s ?? []) as readonly (readonly [number, string])[];
-      const slot = slots.findLast(([from]) => (values[wheel?.[0] ?? 0] ?? 0) >= from);
-      const [r, g, b] = slot ? colorOf(slot[1]) : WHITE;
-      return [r * light, g * light, b * light, 0];
+      const shine = [light, light, light];
+      for (const [place, { s }] of wheels) {
+        const slots = (s ?? []) as readonly (readonly [number, string])[];
+        const slot = slots.findLast(([from]) => (values[place] ?? 0) >= from);
+        for (const [i, part] of colorOf(slot?.[1] ?? '#ffffff').entries()) shine[i] = (shine[i] ?? 0) * part;
+      }
+      for (const [i, places] of filters.entries()) {
+        for (const place of places) shine[i] = (shine[i] ?? 0) * (1 - (values[place] ?? 0) / 255);
+      }
+      return [shine[0] ?? 0, shine[1] ?? 0, shine[2] ?? 0, 0];
     }
     const shine: [number, number, number, number] = [0, 0, 0, 0];
     for (const [i, color] of emitters) {

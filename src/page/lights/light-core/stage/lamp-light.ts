@@ -9,6 +9,7 @@ export type Shine = readonly [red: number, green: number, blue: number, ultravio
 
 const DARK: Shine = [0, 0, 0, 0];
 const WHITE: Shine = [1, 1, 1, 0];
+const ALL: Shine = [1, 1, 1, 1];
 const COLORS: Readonly<Partial<Record<ChannelType, Shine>>> = {
   r: [1, 0, 0, 0],
   g: [0, 1, 0, 0],
@@ -17,19 +18,18 @@ const COLORS: Readonly<Partial<Record<ChannelType, Shine>>> = {
   a: [1, 0.6, 0, 0],
   uv: [0, 0, 0, 1],
 };
-/** They take colours from white light. */
+/** They take a colour from white light. */
 const FILTERS: Readonly<Partial<Record<ChannelType, Shine>>> = {
-  c_: [-1, 0, 0, 0],
-  m_: [0, -1, 0, 0],
-  y_: [0, 0, -1, 0],
+  c_: [1, 0, 0, 0],
+  m_: [0, 1, 0, 0],
+  y_: [0, 0, 1, 0],
 };
 
 /** What a head's own channels say. */
 interface Head {
   color?: Shine;
-  wheel?: Shine;
+  /** How much light they let through: filters and colour wheels, dimmers, shutters. */
   filter?: Shine;
-  /** How much light they let through. */
   dimmer?: number;
   shutter?: number;
   /** The same for a head without any other light, which only shines while it strobes. */
@@ -42,6 +42,7 @@ const add = ([r, g, b, uv]: Shine, color: Shine, level: number): Shine => [
   b + color[2] * level,
   uv + color[3] * level,
 ];
+const filtered = ([r, g, b, uv]: Shine, by: Shine): Shine => [r * by[0], g * by[1], b * by[2], uv * by[3]];
 
 /** How far a value has come within its range. */
 function levelIn(range: FixtureChannel['r'], value: number): number {
@@ -52,7 +53,7 @@ function levelIn(range: FixtureChannel['r'], value: number): number {
 
 function colorOfWheel({ s }: FixtureChannel, value: number): Shine {
   const slot = ((s ?? []) as WheelSlots).findLast(([from]) => value >= from);
-  return slot ? [...colorOf(slot[1]), 0] : WHITE;
+  return slot ? [...colorOf(slot[1]), 1] : ALL;
 }
 
 function readShutter(head: Head, { o = 255, c = 0, d }: FixtureChannel, value: number): void {
@@ -66,13 +67,13 @@ function readShutter(head: Head, { o = 255, c = 0, d }: FixtureChannel, value: n
 function readChannel(head: Head, channel: FixtureChannel, value: number): void {
   const { t, r } = channel;
   const color = COLORS[t];
-  const filter = FILTERS[t];
+  const filter =
+    t === 'cw' ? colorOfWheel(channel, value) : FILTERS[t] && add(ALL, FILTERS[t], -levelIn(r, value));
   if (color) head.color = add(head.color ?? DARK, color, levelIn(r, value));
-  else if (filter) head.filter = add(head.filter ?? DARK, filter, levelIn(r, value));
+  else if (filter) head.filter = filtered(head.filter ?? ALL, filter);
   else if (t === 'dim') head.dimmer = (head.dimmer ?? 1) * levelIn(r, value);
   else if (t === 'on') head.dimmer = (head.dimmer ?? 1) * (value > 0 ? 1 : 0);
   else if (t === 'sh') readShutter(head, channel, value);
-  else if (t === 'cw') head.wheel = colorOfWheel(channel, value);
 }
 
 /** By heads. What one lacks it shares with the others: that counts as the first one's. */
@@ -84,13 +85,10 @@ export function lightsOf(fixture: Fixture, values: Uint8Array): Shine[] {
   }
   const [first = {}] = heads;
   return heads.map((head) => {
-    const own = [head.color, head.wheel, head.dimmer, head.strobe].some((it) => it !== undefined)
-      ? head
-      : first;
+    const own = Object.keys(head).length > 0 ? head : first;
     const hasLight = own.color !== undefined || own.dimmer !== undefined;
     const shutter = (hasLight ? own.shutter : own.strobe) ?? first.shutter ?? 1;
-    const color = own.color ?? own.wheel ?? first.wheel ?? WHITE;
     const light = shutter * (own.dimmer ?? first.dimmer ?? 1);
-    return add(DARK, add(color, own.filter ?? first.filter ?? DARK, 1), light);
+    return add(DARK, filtered(own.color ?? WHITE, own.filter ?? first.filter ?? ALL), light);
   });
 }
