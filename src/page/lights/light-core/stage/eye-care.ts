@@ -153,7 +153,9 @@ class Lamp {
 
   private look(rig: LightRig, fixture: Fixture): void {
     renderFixture(rig, fixture, this.values, FIRST_PLACE);
-    this.lights = lightsOf(fixture, this.values).map(levelsOf);
+    const heads = headStates(rig, fixture);
+    // A colour that fades while its lamp brightens may hide a flash, so the brightness counts by itself as well.
+    this.lights = lightsOf(fixture, this.values).map((shine, i) => [...levelsOf(shine), heads[i]?.dim ?? 0]);
   }
 
   private watchOf(index: number): FlashWatch {
