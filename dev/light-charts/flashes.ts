@@ -17,7 +17,10 @@ const EMITTERS: Readonly<Partial<Record<FixtureChannel['t'], Shine>>> = {
   uv: [0, 0, 0, 1],
 };
 
-/** A light's flashes. What changes it by less than a tenth is none, nor is what stays above four fifths. */
+/** Filters, and which colour each takes from white light. */
+const FILTERS = ['c_', 'm_', 'y_'] as const;
+
+/** A light's flashes. What changes it by less than a tenth is none. */
 class FlashCount {
   /** Within any second. */
   most = 0;
@@ -27,7 +30,7 @@ class FlashCount {
 
   see(light: number, time: number): void {
     const change = this.isRising ? this.turn - light : light - this.turn;
-    if (change >= 0.1 && Math.min(this.turn, light) < 0.8) {
+    if (change >= 0.1) {
       this.isRising = !this.isRising;
       this.turn = light;
       if (!this.isRising) return;
@@ -53,40 +56,58 @@ export class LampFlashes {
 
 /** What the head of a fixture shines with while its channels have these values. */
 function readerOf({ ch }: Fixture, head: number): (values: Uint8Array) => Shine {
-  const all = [...ch.entries()];
-  const own = all.filter(([, { h = 0 }]) => h === head);
+  const channelsOf = (index: number) => [...ch.entries()].filter(([, { h = 0 }]) => h === index);
+  const first = channelsOf(0);
+  const isLight = (t: FixtureChannel['t']) => t in EMITTERS || t === 'dim' || t === 'sh' || t === 'cw';
+  // What a head lacks itself, it shares with the others: that counts as the first one's.
+  const its = channelsOf(head);
+  const own = its.some(([, { t }]) => isLight(t)) ? its : first;
   const find = (type: FixtureChannel['t']) => {
-    const isMeant = ([, { t }]: (typeof all)[number]) => t === type;
-    return own.some(isMeant) ? own.filter(isMeant) : all.filter(isMeant);
+    const isMeant = ([, { t }]: (typeof own)[number]) => t === type;
+    return own.some(isMeant) ? own.filter(isMeant) : first.filter(isMeant);
   };
   const emitters = own.flatMap(([i, { t }]) => (EMITTERS[t] ? [[i, EMITTERS[t]] as const] : []));
   const dimmers = find('dim');
   const shutters = find('sh');
-  const [wheel] = find('cw');
+  const switches = find('on');
+  const wheels = find('cw');
+  const filters = FILTERS.map((type) => find(type).map(([place]) => place));
+  /** Whether it is dark where it doesn't strobe. */
+  const onlyStrobes =
+    own.every(([, { t }]) => t !== 'dim' && !EMITTERS[t]) && own.some(([, { t }]) => t === 'sh');
 
   return (values) => {
     let light = 1;
     for (const [i] of dimmers) light *= (values[i] ?? 0) / 255;
-    for (const [i, { o, c }] of shutters) if (o !== c && values[i] === c) light = 0;
+    for (const [i, { o, c }] of shutters) if ((o !== c || onlyStrobes) && values[i] === c) light = 0;
+    for (const [i] of switches) if (values[i] === 0) light = 0;
     if (emitters.length === 0) {
-      const slots = (wheel?.[1].s ?? []) as readonly (readonly [number, string])[];
-      const slot = slots.findLast(([from]) => (values[wheel?.[0] ?? 0] ?? 0) >= from);
-      const [r, g, b] = slot ? colorOf(slot[1]) : WHITE;
-      return [r * light, g * light, b * light, 0];
+      const shine = [light, light, light];
+      for (const [place, { s }] of wheels) {
+        const slots = (s ?? []) as readonly (readonly [number, string])[];
+        const slot = slots.findLast(([from]) => (values[place] ?? 0) >= from);
+        for (const [i, part] of colorOf(slot?.[1] ?? '#ffffff').entries()) shine[i] = (shine[i] ?? 0) * part;
+      }
+      for (const [i, places] of filters.entries()) {
+        for (const place of places) shine[i] = (shine[i] ?? 0) * (1 - (values[place] ?? 0) / 255);
+      }
+      return [shine[0] ?? 0, shine[1] ?? 0, shine[2] ?? 0, 0];
     }
     const shine: [number, number, number, number] = [0, 0, 0, 0];
     for (const [i, color] of emitters) {
       for (let c = 0; c < 4; c++) shine[c] = (shine[c] ?? 0) + ((color[c] ?? 0) * (values[i] ?? 0)) / 255;
     }
-    return shine.map((sum) => light * Math.min(1, sum)) as unknown as Shine;
+    return shine.map((sum) => light * sum) as unknown as Shine;
   };
 }
 
+const meanOf = (shines: readonly Shine[]): Shine => {
+  const mean = (part: 0 | 1 | 2 | 3) => shines.reduce((sum, shine) => sum + shine[part], 0) / shines.length;
+  return [mean(0), mean(1), mean(2), mean(3)];
+};
+
 /** Watches each head of a fixture, and all of them together. */
-export function watchFixture(fixture: Fixture): {
-  most(): number;
-  see(frames: Uint8Array, time: number): void;
-} {
+function watchFixture(fixture: Fixture): { most(): number; see(frames: Uint8Array, time: number): Shine } {
   const start = (fixture.uni ?? 0) * UNIVERSE + fixture.addr - 1;
   const heads = Array.from({ length: headCount(fixture) }, (_, head) => ({
     read: readerOf(fixture, head),
@@ -97,13 +118,33 @@ export function watchFixture(fixture: Fixture): {
     most: () => Math.max(whole.most, ...heads.map(({ flashes }) => flashes.most)),
     see(frames, time) {
       const values = frames.subarray(start, start + fixture.ch.length);
-      const mean: [number, number, number, number] = [0, 0, 0, 0];
-      for (const { read, flashes } of heads) {
+      const shines = heads.map(({ read, flashes }) => {
         const shine = read(values);
         flashes.see(shine, time);
-        for (let c = 0; c < 4; c++) mean[c] = (mean[c] ?? 0) + (shine[c] ?? 0) / heads.length;
-      }
+        return shine;
+      });
+      const mean = meanOf(shines);
       whole.see(mean, time);
+      return mean;
+    },
+  };
+}
+
+/** Watches each of a room's lamps, and all of them together: those that take turns light the room more often. */
+export function watchRoom(fixtures: readonly Fixture[]): {
+  /** By the lamps' ids; the room's own is "room". */
+  most(): Record<string, number>;
+  /** Answers what the room is lit with. */
+  see(frames: Uint8Array, time: number): Shine;
+} {
+  const lamps = fixtures.map((fixture) => ({ id: fixture.id, ...watchFixture(fixture) }));
+  const room = new LampFlashes();
+  return {
+    most: () => Object.fromEntries([['room', room.most], ...lamps.map(({ id, most }) => [id, most()])]),
+    see(frames, time) {
+      const shine = meanOf(lamps.map((lamp) => lamp.see(frames, time)));
+      room.see(shine, time);
+      return shine;
     },
   };
 }

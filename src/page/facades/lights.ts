@@ -146,8 +146,8 @@ export interface LightSettings {
   show: boolean;
   /** Whether it ever ran. */
   ran?: boolean;
-  /** Whether the fixtures' channels have learnt which of their values strobe. */
-  knowsStrobes?: boolean;
+  /** Which state of the list the fixtures' channels have learnt their strobe values from. */
+  knowsStrobes?: boolean | number;
   master: number;
   style: 'auto' | 'chill' | 'party' | 'club';
   intensity: number;

@@ -1,12 +1,16 @@
 /**
- * Some lamps strobe in the upper values of the channel that dims them, or where their shutter was taken to be open. Who had
- * one before the program knew that keeps its channels, so they are replaced once.
+ * Some lamps strobe in the upper values of the channel that dims them, or where their shutter was taken to be open; others
+ * have lasers and flash lights that the show would leave on. Who had one before the program knew that keeps its channels, so
+ * they are replaced once.
  */
 import type { FixtureChannel, FixtureProfile } from '../../facades/lights';
 import { loadDb } from '../fixtures/fixture-database';
 import { rig, save } from './show-rig';
 
 type Mode = FixtureProfile['modes'][number];
+
+/** Grows when the list learns more. The first state was noted as `true`. */
+const NEWEST = 2;
 
 const LIGHT = /^(dim|[rgbwa]|uv)$/;
 
@@ -16,17 +20,24 @@ const isMixedUp = ({ t, o = 255, s }: FixtureChannel): boolean => {
   return t === 'sh' && from !== undefined && to !== undefined && o >= from && o <= to;
 };
 
+/** Whether a light was left on that is dark unless the show uses it. */
+const isLeftOn = ({ t, o, c }: FixtureChannel, known: FixtureChannel): boolean =>
+  known.t === 'x'
+    ? known.v !== undefined && /^(sh|cw|[rg])$/.test(t)
+    : t === 'sh' && o !== c && known.o === known.c;
+
 /** What is known of a channel, where its light was taken to be safe at all values. */
 function corrected(channel: FixtureChannel, known: FixtureChannel | undefined): FixtureChannel {
   if (!known) return channel;
   const isMistaken = LIGHT.test(channel.t) && !channel.r && (known.r ?? known.s ?? known.v) !== undefined;
-  return isMistaken || (isMixedUp(channel) && known.t === 'sh') ? structuredClone(known) : channel;
+  const isWrong = isMistaken || isLeftOn(channel, known) || (isMixedUp(channel) && known.t === 'sh');
+  return isWrong ? structuredClone(known) : channel;
 }
 
 export async function learnStrobeValues(): Promise<void> {
   const { settings } = rig;
   const isFromList = settings.fixtures.some(({ pid }) => /^qxf:|\//.test(pid));
-  if (settings.knowsStrobes || (!isFromList && settings.imported.length === 0)) return;
+  if (Number(settings.knowsStrobes ?? 0) >= NEWEST || (!isFromList && settings.imported.length === 0)) return;
   const database = await loadDb();
   if (database.length === 0 || rig.settings !== settings) return;
 
@@ -42,6 +53,6 @@ export async function learnStrobeValues(): Promise<void> {
     ...profile,
     modes: profile.modes.map((mode) => ({ ...mode, c: correct(profile.id, mode.n, mode.c) })),
   }));
-  settings.knowsStrobes = true;
+  settings.knowsStrobes = NEWEST;
   save();
 }

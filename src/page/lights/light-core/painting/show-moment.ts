@@ -153,11 +153,11 @@ function colorsOf(rig: LightRig): Pick<ShowMoment, 'palette' | 'isTinted'> {
 }
 
 /**
- * How often something happens in a beat: as often as the look wants, or as rarely as eyes need it. Where it goes round
- * among several lamps, each has its share.
+ * How often something happens in a beat: as often as the look wants, or as rarely as eyes need it. Lamps that take turns
+ * share it, since each of them lights the room.
  */
-export function pulsesOf({ settings, beatLength }: ShowMoment, wanted: number, lamps = 1): number {
+export function pulsesOf({ settings, beatLength }: ShowMoment, wanted: number): number {
   let pulses = wanted;
-  while (!settings.strobe && pulses / lamps / beatLength > MOST_FLASHES) pulses /= 2;
+  while (!settings.strobe && pulses / beatLength > MOST_FLASHES) pulses /= 2;
   return pulses;
 }

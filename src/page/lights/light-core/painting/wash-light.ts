@@ -99,10 +99,10 @@ function concertPulse(pixel: Pixel, moment: ShowMoment): number {
     return rest ** 2.5 * (isReached ? 1 : 0.08);
   }
   if (build < 0.5 && count > 1) {
-    return (1 - wrap(pulsesOf(moment, 2) * place + 0.5 * (index % 2), 1)) ** 2.5;
+    return (1 - wrap((pulsesOf(moment, 4) / 2) * place + 0.5 * (index % 2), 1)) ** 2.5;
   }
   if (build < 0.8 && count > 1) {
-    const at = wrap(Math.floor(pulsesOf(moment, 4, count) * place), count);
+    const at = wrap(Math.floor(pulsesOf(moment, 4) * place), count);
     return index === at ? rest ** 1.2 : 0.04;
   }
   return rest ** (build > 0.5 ? 4 : 2.5);

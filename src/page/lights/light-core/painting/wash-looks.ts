@@ -2,7 +2,7 @@
 import type { LightColor } from '../../../facades/lights';
 import { colorAt, colorOfHue, WHITE } from '../light-colors';
 import { chance, clamp, wrap } from '../show-math';
-import type { ShowMoment } from './show-moment';
+import { pulsesOf, type ShowMoment } from './show-moment';
 
 /** One lamp of the row; `x` goes from 0 on the left to 1 on the right. */
 export interface Pixel {
@@ -53,8 +53,9 @@ const PROGRAMS: Readonly<Record<string, Program>> = {
     colorAt(palette, bar / 2),
     index === wrap(beat, count) ? 1 : 0.12,
   ],
-  chase2: ({ index, count }, { palette, bar, place }) => {
-    const at = wrap(Math.floor(2 * place), count);
+  chase2: ({ index, count }, moment) => {
+    const { palette, bar, place } = moment;
+    const at = wrap(Math.floor(pulsesOf(moment, 2) * place), count);
     return [colorAt(palette, bar + (index % 2)), index === at || index === count - 1 - at ? 1 : 0.08];
   },
   alt: ({ index }, { palette, bar, beat, decay }) =>

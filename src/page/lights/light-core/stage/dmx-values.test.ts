@@ -34,6 +34,17 @@ it.each<[what: string, lamp: Lamp, heads: Partial<HeadState>[], values: number[]
     ],
     [204, 255, 128],
   ],
+  [
+    "a further head's dimmer is its own",
+    {
+      ch: [
+        { t: 'r', h: 1 },
+        { t: 'dim', h: 2 },
+      ],
+    },
+    [{}, { dim: 0.5, r: 1 }, { dim: 0 }],
+    [128, 0],
+  ],
   ['a range begins above dark', { ch: [{ t: 'dim', r: [10, 200] }] }, [{ dim: 0.002 }], [0]],
   ['a range scales', { ch: [{ t: 'dim', r: [10, 200] }] }, [{ dim: 0.5 }], [105]],
   ['the middle', { ch: [{ t: 'pan' }, { t: 'panf' }] }, [{ pan: 0.5 }], [128, 0]],
@@ -52,6 +63,13 @@ it.each<[what: string, lamp: Lamp, heads: Partial<HeadState>[], values: number[]
     [99, 255],
   ],
   ['a stopped show', { ch: [{ t: 'on' }, { t: 'x', v: 7 }] }, [{}], [0, 7], { show: false }],
+  [
+    'a stopped show, and a shutter alone',
+    { ch: [{ t: 'r' }, { t: 'sh', o: 8, h: 1 }] },
+    [],
+    [0, 0],
+    { show: false },
+  ],
 ])('renders %s', (_, lamp, heads, values, settings) => {
   render(rigWith([lamp], heads, settings), frames);
   expect([...frames.subarray(0, values.length)]).toEqual(values);

@@ -26,7 +26,8 @@ interface Lamp {
 
 function lampOf({ settings, manual }: LightRig, fixture: Fixture, heads: readonly HeadState[]): Lamp {
   const dimmers = fixture.ch.filter(dims);
-  const isShared = heads.length > 1 && dimmers.length === 1;
+  // What belongs to a further head is its own.
+  const isShared = heads.length > 1 && dimmers.length === 1 && !dimmers[0]?.h;
   return {
     ...{ fixture, dimmers },
     master: settings.master * (fixture.bright ?? 1),
@@ -55,16 +56,17 @@ function scale({ r: range }: FixtureChannel, value: number): number {
 const within = ([from, to]: readonly [from: number, to: number], value: number) => from + (to - from) * value;
 
 function shutterValue(lamp: Lamp, channel: FixtureChannel, { strobe }: HeadState, dim: number): number {
-  const { dimmers, hasColors, master, fixture } = lamp;
+  const { dimmers, hasColors, master, fixture, isActive } = lamp;
   const { o: open = 255, c: closed = 0, s, d } = channel;
-  if (dim <= DARK && (d || (dimmers.length === 0 && !hasColors))) return closed;
+  // Some bars have lights with nothing but a shutter beside others that dim.
+  if (dim <= DARK && (d || !isActive || (dimmers.length === 0 && !hasColors))) return closed;
   if (strobe > 0 && s) return within(s as [number, number], strobe);
   return d && !fixture.ch.some(({ t }) => t === 'dim') ? within(d, dim * master) : open;
 }
 
 /** What the white and the amber light of a lamp add to its colours. */
-export const whiteOf = ({ r, g, b }: HeadState): number => Math.min(r, g, b);
-export const amberOf = ({ r, g, b }: HeadState): number =>
+const whiteOf = ({ r, g, b }: HeadState): number => Math.min(r, g, b);
+const amberOf = ({ r, g, b }: HeadState): number =>
   Math.min(1, Math.max(0, Math.min(r, 2.2 * g) - 2 * b)) * 0.8;
 
 /** Pan and tilt have 65,536 steps, in two channels. */
@@ -140,14 +142,20 @@ function channelValue(lamp: Lamp, channel: FixtureChannel, head: HeadState): num
 const NO_HEAD = newHeadState();
 const toByte = (value: number) => Math.min(255, Math.max(0, value));
 
-function renderFixture(rig: LightRig, fixture: Fixture, frames: Uint8Array): void {
+/** Writes a fixture's channels where it lies, or to another place. */
+export function renderFixture(
+  rig: LightRig,
+  fixture: Fixture,
+  frames: Uint8Array,
+  { uni = 0, addr }: Pick<Fixture, 'uni' | 'addr'> = fixture,
+): void {
   const heads = headStates(rig, fixture);
   const lamp = lampOf(rig, fixture, heads);
   const { test } = rig.manual;
   const byHand = test?.id === fixture.id ? test.vals : undefined;
-  const start = (fixture.uni ?? 0) * UNIVERSE;
+  const start = uni * UNIVERSE;
   for (const [index, channel] of fixture.ch.entries()) {
-    const place = fixture.addr - 1 + index;
+    const place = addr - 1 + index;
     if (place < 0 || place >= UNIVERSE) continue;
     const head = heads[channel.h ?? 0] ?? heads[0] ?? NO_HEAD;
     const value = byHand?.[index];

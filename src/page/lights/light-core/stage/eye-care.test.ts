@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { watchFixture } from '../../../../../dev/light-charts/flashes';
+import { watchRoom } from '../../../../../dev/light-charts/flashes';
 import { scoreOf } from '../../../../../dev/light-charts/score';
 import { STEP } from '../../../../../dev/light-charts/whole-show';
 import { songs } from '../../../../../dev/server/music/catalogue';
@@ -15,20 +15,21 @@ import { createStage } from './stage';
 /** Each way to make light: with and without a dimmer, with white, amber and ultraviolet, by a wheel, with many heads. */
 const LAMPS = ['par-rgb 0', 'par-rgbwauv 0', 'par-rgbwauv 1', 'bar8 1', 'mh-spot 0', 'uv 0'];
 
-function allLamps(changes: Partial<LightSettings>): LightSettings {
+function roomWith(lamps: readonly string[], changes: Partial<LightSettings>): LightSettings {
   let addr = 1;
-  const fixtures = LAMPS.map((lamp, i) => {
+  const fixtures = lamps.map((lamp, i) => {
     const [name, mode] = lamp.split(' ');
     const { id: pid, k, modes = [] } = GEN.find(({ id }) => id === `gen:${name}`) ?? {};
     const ch = modes[Number(mode)]?.c ?? [];
     const pos = { x: i / 3, y: 0, z: 2 };
     addr += ch.length;
-    return { id: lamp, pid, k, ch, pos, addr: addr - ch.length };
+    return { id: i === lamps.indexOf(lamp) ? lamp : `${lamp} ${i}`, pid, k, ch, pos, addr: addr - ch.length };
   });
   return parseSetup(JSON.stringify({ show: true, ...changes, fixtures }), { on: true });
 }
 
 interface Evening {
+  lamps?: readonly string[];
   settings?: Partial<LightSettings>;
   cues?: readonly LightCue[];
   /** Of all songs but the last only so many seconds are played, up to their end. */
@@ -37,18 +38,18 @@ interface Evening {
   at?(rig: LightRig, time: number, heard: Heard): void;
 }
 
-/** Plays one song after the other. Answers how often each lamp flashes within a second at most. */
+/** Plays one song after the other. Answers how often each lamp, and the whole room, flashes within a second at most. */
 function flashesOf(
   evening: readonly (typeof songs)[number][],
-  { settings, cues = [], lead = 0, at }: Evening = {},
+  { lamps = LAMPS, settings, cues = [], lead = 0, at }: Evening = {},
 ) {
-  const setup = allLamps(settings ?? {});
+  const setup = roomWith(lamps, settings ?? {});
   const scores = new Map(evening.map((song) => [song.trackName, scoreOf(song)]));
   const songMap = (track: string) => scores.get(track)?.map ?? null;
   const rig = newRig({ settings: setup, songMap, cues: () => cues, emit: () => {} });
   const frames = new Uint8Array(UNIVERSE);
   const stage = createStage(rig, frames);
-  const lamps = setup.fixtures.map((fixture) => ({ id: fixture.id, flashes: watchFixture(fixture) }));
+  const eyes = watchRoom(setup.fixtures);
   let now = 1000;
   for (const [track, { analysis, levels }] of scores) {
     const first = track === evening.at(-1)?.trackName ? 0 : levels.length - Math.round(lead / STEP);
@@ -61,17 +62,17 @@ function flashesOf(
       };
       at?.(rig, time, heard);
       stage.next(now, STEP, analyse(rig, heard, now, STEP));
-      for (const { flashes } of lamps) flashes.see(frames, now);
+      eyes.see(frames, now);
     }
   }
-  return Object.fromEntries(lamps.map(({ id, flashes }) => [id, flashes.most()]));
+  return eyes.most();
 }
 
 const tooOften = (flashes: Record<string, number>) => Object.entries(flashes).filter(([, most]) => most > 3);
 
 // Each after the end of another one, since lamps may also flash where songs change.
 it.each(songs.map((song, i) => [song.trackName, song, songs.at(i - 1) ?? song] as const))(
-  'flashes no lamp more than three times a second in "%s"',
+  'flashes neither a lamp nor the room more than three times a second in "%s"',
   { timeout: 120_000 },
   (_, song, before) => {
     expect(tooOften(flashesOf([before, song], { lead: 10 }))).toEqual([]);
@@ -79,6 +80,14 @@ it.each(songs.map((song, i) => [song.trackName, song, songs.at(i - 1) ?? song] a
 );
 
 const SONG = songs.filter(({ id }) => id === 'letters-to-the-tide');
+
+it.each([
+  ['four equal lamps', Array(4).fill('par-rgb 0')],
+  ['moving heads', ['mh-wash 0', 'mh-wash 0', 'mh-spot 0', 'mh-spot 0']],
+  ['a dozen lamps and bars', [...Array(8).fill('par-rgbw 0'), 'bar8 0', 'bar8 2', 'mh-bar4 1', 'dimmer 1']],
+])('flashes %s no more often when they take turns', { timeout: 120_000 }, (_, lamps) => {
+  expect(tooOften(flashesOf(SONG, { lamps }))).toEqual([]);
+});
 
 /** Somebody who tries everything, faster than anybody could. */
 function play({ manual, music, remote, settings }: LightRig, time: number, heard: Heard): void {
@@ -105,7 +114,7 @@ const CUES = ['flash', 'black1', 'strobe', 'flash', 'drop', 'flash', 'blackbar']
 );
 const ALL = { at: play, cues: CUES.sort((one, other) => one.t - other.t) };
 
-it('flashes no lamp more often whatever is done by hand, by cues, by others and in pauses', {
+it('flashes nothing more often whatever is done by hand, by cues, by others and in pauses', {
   timeout: 120_000,
 }, () => {
   expect(tooOften(flashesOf(SONG, ALL))).toEqual([]);

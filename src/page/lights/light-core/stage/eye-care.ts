@@ -2,12 +2,12 @@
  * Keeps lights from flashing more often than eyes bear without harm, while the user hasn't allowed strobe effects. Looks,
  * music, cues and the user's hand meet in too many ways for each to see to that by itself.
  */
-import type { Fixture, HeadState, LightColor } from '../../../facades/lights';
-import { colorOf } from '../light-colors';
+import type { Fixture, HeadState } from '../../../facades/lights';
+import { UNIVERSE } from '../../fixtures/patch';
 import { MOST_FLASHES } from '../painting/show-moment';
-import { nearestSlot, type WheelSlots } from '../palettes';
 import { headStates, type LightRig, newHeadState } from '../rig';
-import { amberOf, whiteOf } from './dmx-values';
+import { renderFixture } from './dmx-values';
+import { lightsOf, type Shine } from './lamp-light';
 
 /** What changes a light by less is no flash. A little less than a tenth, since lamps round what they are sent. */
 const FLASH = 0.09;
@@ -20,9 +20,6 @@ const PERIOD = 1.05;
 const FADING = 0.01;
 
 const DARKNESS = newHeadState();
-/** Below it what is only switched is off. */
-const DARK = 0.004;
-const DIMMED = ['dim', 'r', 'g', 'b', 'w', 'a', 'uv'] as const;
 
 /** Whether a level has risen since it turned last, how far it has come, from where, and since when. */
 interface Level {
@@ -82,7 +79,7 @@ export class FlashWatch {
   }
 
   /** Whether a level begins to rise that doesn't belong to the flash that has just begun. */
-  private begins(levels: readonly number[], now: number): boolean {
+  begins(levels: readonly number[], now: number): boolean {
     const isJust = now - this.began < TOGETHER;
     for (let i = 0; i < levels.length; i++) {
       const { rises, turn, since } = this.levels[i] ?? UNSEEN;
@@ -99,28 +96,7 @@ export const levelsOfColor = (r: number, g: number, b: number): number[] => [
   ...[r, g, b],
 ];
 
-/** Says what a fixture's heads shine with. Colour wheels jump where colours glide, as does what is only switched. */
-function lightReader({ ch }: Fixture): (head: HeadState) => number[] {
-  const types = new Set(ch.map(({ t }) => t));
-  const wheel = ch.find(({ t }) => t === 'cw')?.s as WheelSlots | undefined;
-  const [hasWhite, hasAmber, hasDimmer] = [types.has('w'), types.has('a'), types.has('dim')];
-  const hasColors = hasWhite || types.has('r') || types.has('g') || types.has('b');
-  const isSwitched = types.has('sh') && !DIMMED.some((type) => types.has(type)) && !ch.some(({ d }) => d);
-  return (head) => {
-    const light = isSwitched && head.dim > DARK ? 1 : head.dim;
-    const [r, g, b] = wheel?.[0] ? wheelColor(wheel, head) : [head.r, head.g, head.b];
-    const white = hasWhite ? whiteOf(head) : 0;
-    const amber = hasAmber ? amberOf(head) : 0;
-    const uv = hasDimmer ? light * head.uv : hasColors ? head.uv : Math.max(light, head.uv);
-    const colors = levelsOfColor(r + white + amber, g + white + 0.6 * amber, b + white);
-    return [light, ...colors.map((level) => light * level), uv, head.lon];
-  };
-}
-
-function wheelColor(slots: WheelSlots, { r, g, b }: HeadState): LightColor {
-  const chosen = nearestSlot(slots, r, g, b);
-  return colorOf(slots.find(([value]) => value === chosen)?.[1] ?? '#ffffff');
-}
+const levelsOf = ([r, g, b, ultraviolet]: Shine): number[] => [...levelsOfColor(r, g, b), ultraviolet];
 
 /** Lets nothing rise above what the head has shown. */
 function hold(head: HeadState, { dim, r, g, b, uv, lon }: HeadState): void {
@@ -131,28 +107,55 @@ function hold(head: HeadState, { dim, r, g, b, uv, lon }: HeadState): void {
 const meanOf = (lights: readonly (readonly number[])[]): number[] =>
   (lights[0] ?? []).map((_, i) => lights.reduce((sum, light) => sum + (light[i] ?? 0), 0) / lights.length);
 
+/** Where a fixture's values are looked at before they are sent. */
+const FIRST_PLACE = { uni: 0, addr: 1 };
+
 /** Watches a fixture's heads, and all of them together: from afar they are one lamp. */
 class Lamp {
   private readonly watches: FlashWatch[] = [];
   private readonly whole = new FlashWatch();
   private readonly shown: HeadState[] = [];
+  private readonly values = new Uint8Array(UNIVERSE);
+  private lights: number[][] = [];
 
-  spare(fixture: Fixture, heads: readonly HeadState[], now: number, pause?: number): void {
-    const read = lightReader(fixture);
-    let lights = heads.map(read);
-    const holdThose = (isMeant: (index: number) => boolean) => {
-      for (const [i, head] of heads.entries()) if (isMeant(i)) hold(head, this.shown[i] ?? DARKNESS);
-      lights = heads.map(read);
-    };
-    const allowed = lights.map((light, i) => this.watchOf(i).allows(light, now, pause));
-    if (allowed.includes(false)) holdThose((i) => !allowed[i]);
-    const areMany = heads.length > 1;
-    if (areMany && !this.whole.allows(meanOf(lights), now, pause)) holdThose(() => true);
+  /** What all heads together shine with. */
+  get light(): number[] {
+    return meanOf(this.lights);
+  }
 
-    for (const [i, light] of lights.entries()) this.watchOf(i).follow(light, now);
-    if (areMany) this.whole.follow(meanOf(lights), now);
-    for (const [i, head] of heads.entries())
+  /** Holds the heads that would flash too often. */
+  spare(rig: LightRig, fixture: Fixture, now: number, pause?: number): void {
+    this.look(rig, fixture);
+    const allowed = this.lights.map((light, i) => this.watchOf(i).allows(light, now, pause));
+    if (allowed.includes(false)) {
+      this.holdBack(rig, fixture, (i) => !allowed[i]);
+      // Where heads share a dimmer, one still rises with the others.
+      const rises = (i: number) => !allowed[i] && this.watchOf(i).begins(this.lights[i] ?? [], now);
+      if (allowed.some((_, i) => rises(i))) this.holdBack(rig, fixture);
+    }
+    if (allowed.length > 1 && !this.whole.allows(this.light, now, pause)) this.holdBack(rig, fixture);
+  }
+
+  holdBack(rig: LightRig, fixture: Fixture, isMeant = (_head: number) => true): void {
+    for (const [i, head] of headStates(rig, fixture).entries()) {
+      if (isMeant(i)) hold(head, this.shown[i] ?? DARKNESS);
+    }
+    this.look(rig, fixture);
+  }
+
+  /** Takes note of what is shown in the end. */
+  follow(rig: LightRig, fixture: Fixture, now: number): void {
+    for (const [i, light] of this.lights.entries()) this.watchOf(i).follow(light, now);
+    if (this.lights.length > 1) this.whole.follow(this.light, now);
+    for (const [i, head] of headStates(rig, fixture).entries())
       this.shown[i] = Object.assign(this.shown[i] ?? newHeadState(), head);
+  }
+
+  private look(rig: LightRig, fixture: Fixture): void {
+    renderFixture(rig, fixture, this.values, FIRST_PLACE);
+    const heads = headStates(rig, fixture);
+    // A colour that fades while its lamp brightens may hide a flash, so the brightness counts by itself as well.
+    this.lights = lightsOf(fixture, this.values).map((shine, i) => [...levelsOf(shine), heads[i]?.dim ?? 0]);
   }
 
   private watchOf(index: number): FlashWatch {
@@ -172,17 +175,29 @@ export interface EyeCare {
 
 export function createEyeCare(): EyeCare {
   const lamps = new Map<string, Lamp>();
+  /**
+   * Lamps that take turns light the room more often than each of them flashes. Each level has a watch of its own: some colour
+   * always changes slowly somewhere, and a drop needn't wait for that.
+   */
+  const room = levelsOf([0, 0, 0, 0]).map(() => new FlashWatch());
   return {
     spare(rig, now, isByHand) {
       if (rig.settings.strobe) return lamps.clear();
-      for (const fixture of rig.settings.fixtures) {
+      const pause = isByHand ? 0 : undefined;
+      const all = rig.settings.fixtures.map((fixture) => {
         const lamp = lamps.get(fixture.id) ?? new Lamp();
         lamps.set(fixture.id, lamp);
-        const heads = headStates(rig, fixture);
         // A frozen picture, or one that comes late, may be from when the user still allowed it.
-        for (const head of heads) head.strobe = 0;
-        lamp.spare(fixture, heads, now, isByHand ? 0 : undefined);
-      }
+        for (const head of headStates(rig, fixture)) head.strobe = 0;
+        lamp.spare(rig, fixture, now, pause);
+        return [lamp, fixture] as const;
+      });
+      const lit = all.filter(([, { k, off }]) => !off && k !== 'fog');
+      const levels = () => meanOf(lit.map(([lamp]) => lamp.light));
+      const allowed = levels().map((level, i) => room[i]?.allows([level], now, pause));
+      if (allowed.includes(false)) for (const [lamp, fixture] of all) lamp.holdBack(rig, fixture);
+      for (const [i, level] of levels().entries()) room[i]?.follow([level], now);
+      for (const [lamp, fixture] of all) lamp.follow(rig, fixture, now);
     },
   };
 }
