@@ -114,7 +114,7 @@ test('ends with the song that is sung when the sleep timer says so', SLOW, async
   await main.getByRole('button', { name: 'Ende des Songs' }).click();
   await main.locator('#fsStudioBtn').click();
   await expect.poll(() => time(main, '#stCur'), PATIENCE).toBeGreaterThan(0);
-  await main.locator('#stSeek').fill('1000');
+  await main.locator('#stSeek').fill('990');
   await main.getByText('Gute Nacht').waitFor();
   // The studio takes a moment to go on with the next song.
   await main.waitForTimeout(1500);

@@ -96,12 +96,16 @@ it('also plays a station that lets no page read its sound', async () => {
   expect(await main.locator('#dtbPlayBtn').getAttribute('aria-label')).toBe('Pause');
 });
 
+let spies = 0;
 it.each(['//stranger.example/share/logo.png', pathToFileURL('assets/img/icon.png').href])(
   "has nothing look into files for a station's icon: %s",
-  async (icon) => {
+  async (file) => {
     const asked: string[] = [];
     main.on('request', (request) => asked.push(request.url()));
-    const name = `Lauschfunk ${icon.length}`;
+    // Nobody asks twice for the same: when the test is tried again, it would pass by that.
+    spies++;
+    const icon = `${file}?${spies}`;
+    const name = `Lauschfunk ${spies}`;
     await openStation(name, {}, icon);
     await playFavorite(name);
     const port = await main.evaluate(() => window.KavoronConfig?.overlayPort);

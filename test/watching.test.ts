@@ -1,4 +1,4 @@
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, onTestFinished } from 'vitest';
 import { startObs, stopObs } from '../dev/server/live/obs';
 import { launch, playFirstSong } from './launch';
 
@@ -44,6 +44,12 @@ it('waits where a DJ was cut off, and goes on with them', async () => {
   const emil = server.world.account('emil');
   if (!emil) throw new Error('Emil is missing');
   startObs(emil, { startedAt: Date.now() - 60_000 });
+  // A second try, and the next test, find the player closed.
+  onTestFinished(async () => {
+    await main.unroute('**/live.m3u8');
+    await main.evaluate(() => window.KavoronOnAir?.close?.());
+    stopObs(emil);
+  });
   await openTile('#oaLive', 'Emil');
   await seeMotion();
   // Nothing new comes in, so the server goes on listing what it has.
@@ -57,16 +63,14 @@ it('waits where a DJ was cut off, and goes on with them', async () => {
   await player.getByText('Puffert …').waitFor();
   const end = await time();
   // Each press has the player look after the broadcast, which else takes four seconds.
-  for (const name of ['+ Folgen', '✓ Gefolgt', '+ Folgen', '✓ Gefolgt', '+ Folgen', '✓ Gefolgt']) {
-    await player.getByRole('button', { name }).click();
+  for (let press = 0; press < 6; press++) {
+    await player.locator('[data-click="follow"]:not(.busy)').click();
     await main.waitForTimeout(500);
     expect(await time()).toBe(end);
   }
   await main.unroute('**/live.m3u8');
   await seeMotion();
   expect(await time()).toBeGreaterThan(end);
-  await player.getByRole('button', { name: 'Zurück' }).click();
-  stopObs(emil);
 });
 
 it('goes on small with a recording, which makes room for music and takes it back', async () => {

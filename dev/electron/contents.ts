@@ -354,10 +354,15 @@ export class Contents extends CompleteEmitter {
       referrer: { url: this.getURL(), policy: 'strict-origin-when-cross-origin' },
     });
     if (response.action === 'allow') this.owner.adoptPopup(page, response.overrideBrowserWindowOptions ?? {});
-    else
+    else {
+      // The opener stands still until the new page runs: closing that before would at times leave it so for good.
+      // With its requests held back, it loads nothing.
+      page.target.tell('Fetch.enable');
+      page.target.tell('Runtime.runIfWaitingForDebugger');
       running.then(({ chromium }) =>
         chromium.root.tell('Target.closeTarget', { targetId: page.info.targetId }),
       );
+    }
   }
 
   getURL = (): string => this.mainFrame.url;

@@ -28,11 +28,14 @@ interface Choice {
 let choice: Choice | undefined;
 
 /** An Echo, which takes its time, is left out: it can't be closed. `sent` is the command on its way. */
-export function rememberChoice(queue: readonly TrackName[], index: number, sent: Promise<unknown>): void {
+export function rememberChoice(
+  music: Pick<Choice, 'queue' | 'index' | 'base'>,
+  sent: Promise<unknown>,
+): void {
   const { controlling } = connect;
   if (!controlling || controlling.echo) return;
   const { device_id: device, state: former } = controlling;
-  const chosen: Choice = { queue, index, base: state.baseQueue, device, former, at: Date.now() };
+  const chosen: Choice = { ...music, device, former, at: Date.now() };
   choice = chosen;
   void sent.then(() => {
     chosen.sentAt = Date.now();

@@ -6,7 +6,7 @@ import { connect } from './connect-state';
 /** What became of a command. A lost one may have been carried out all the same. */
 export type Outcome = 'taken' | 'refused' | 'lost';
 
-export function outcomeOf(reply: ReplyRecord): Outcome {
+export function commandOutcome(reply: ReplyRecord): Outcome {
   if (reply.ok) return 'taken';
   return isNoNews(reply) ? 'lost' : 'refused';
 }

@@ -289,6 +289,16 @@ describe('while another device plays', () => {
     expect([connect.controlling, state.currentTrackName]).toEqual([null, 'Y']);
   });
 
+  it('a long shuffled list that it never takes keeps its order without shuffle', async () => {
+    const list = Array.from({ length: 500 }, (_, index) => `${index}`);
+    await steer();
+    state.shuffleOn = true;
+    await playQueue(list.toReversed(), 1, list);
+    devices = [];
+    await pass(8000);
+    expect([state.currentTrackName, state.baseQueue]).toEqual(['498', list]);
+  });
+
   /** The device plays a song from a second on, and tells of it until another one. */
   const playThere = async (track_name: string, from: number, to: number) => {
     for (let ms = from * 1000; ms < to * 1000; ms += 1000) {

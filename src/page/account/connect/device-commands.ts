@@ -3,7 +3,7 @@ import { page } from '../../core/page';
 import { type ReplyRecord, requestQuietly } from '../../core/request';
 import { t } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
-import { inOrder, type Outcome, outcomeOf } from './command-order';
+import { commandOutcome, inOrder, type Outcome } from './command-order';
 import { connect } from './connect-state';
 import { echoSend } from './echo-actions';
 import { leaveEcho } from './echo-state';
@@ -21,7 +21,7 @@ async function command(device: ConnectDevice, type: string, data: object): Promi
   const reply = await post(device, type, data);
   if (!reply.ok) page.showToast(reply.error ?? t('Gerät hat nicht reagiert'));
   if (!reply.unanswered) askDevicesSoon();
-  return outcomeOf(reply);
+  return commandOutcome(reply);
 }
 
 /** Says later what became of the command; if it wasn't taken, the user knows by then. */

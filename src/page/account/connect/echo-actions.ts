@@ -3,7 +3,7 @@ import { page } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
 import type { ConnectDevice } from '../../facades/account';
-import { inOrder, type Outcome, outcomeOf } from './command-order';
+import { commandOutcome, inOrder, type Outcome } from './command-order';
 import { connect } from './connect-state';
 import { askEchos } from './echo-poll';
 import { deviceId } from './echo-state';
@@ -35,7 +35,7 @@ async function alexaRemote(echo: string, action: string, data: Data = {}): Promi
   const { ok, error, skipped = 0 } = reply;
   if (!ok) {
     page.showToast(error ?? t('Der Echo hat nicht reagiert'));
-    return outcomeOf(reply);
+    return commandOutcome(reply);
   }
   if (skipped > 0) page.showToast(skippedText(skipped));
   for (const delay of LOOKS_AFTER) setTimeout(askEchos, delay);

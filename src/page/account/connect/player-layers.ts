@@ -101,7 +101,8 @@ const remotely: Pick<ApiOperations, SteeredOperation> = {
   // The device counts its own plays.
   reportPlay: done,
   setQueue(names, index) {
-    const { shuffleOn: shuffle, repeatMode: repeat } = state;
+    // What shows below may be only a part of it.
+    const { shuffleOn: shuffle, repeatMode: repeat, baseQueue: base } = state;
     const former = connect.remote?.queue ?? [];
     const isSame = isSameList(names, former);
     const part = isSame ? { queue: former, queue_index: index } : excerpt(names, index);
@@ -111,7 +112,7 @@ const remotely: Pick<ApiOperations, SteeredOperation> = {
     const sent = isSame
       ? send('jump', { index: queue_start + index })
       : send('load', { ...part, position_ms: 0, playing: true, shuffle, repeat });
-    rememberChoice(names, index, sent);
+    rememberChoice({ queue: names, index, base }, sent);
     void sent.then((outcome) => outcome === 'refused' && playChoiceHere());
     page.showToast(tf('Läuft auf {0}', connect.controlling?.name ?? ''));
     return done();
