@@ -223,7 +223,7 @@ async function goOn(skip: typeof API.next): Promise<void> {
   const isFree = turn();
   await skip().catch(() => {});
   await new Promise((resolve) => setTimeout(resolve, NEXT_SONG));
-  if (!isFree() || !isTrackName(state.currentTrackName)) return;
   // Whoever has paused the player meanwhile wants silence here too. Of another device the news may be old.
-  await openKaraoke(undefined, { play: playsElsewhere() || currentSong().playing, keepTab: true });
+  const play = playsElsewhere() || (await API.playerState()).playing;
+  if (isFree() && isTrackName(state.currentTrackName)) await openKaraoke(undefined, { play, keepTab: true });
 }
