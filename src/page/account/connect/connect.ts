@@ -38,8 +38,9 @@ export function startConnect(): void {
   startAmazonCard();
   startSilentCopy();
   onSignInChange(forgetDevices);
-  // A station or a friend's music plays here; the other device keeps its own.
-  onServedSource(() => detach(true));
+  // A station or a friend's music plays here; the other device keeps its own. A song that is sung comes here with its queue,
+  // and stays when the studio closes.
+  onServedSource((kind) => detach(kind !== 'karaoke'));
   window.KavoronConnect = {
     state: connect,
     transferTo,
