@@ -270,9 +270,10 @@ describe('while another device plays', () => {
     expect(connect.controlling).toBeNull();
     expect(state).toMatchObject({ currentTrackName: 'B', currentQueue: [...'ABC'], currentIndex: 1 });
     sourceEnded(studio);
-    audio.currentTime = 70;
+    const { currentTime } = audio;
+    expect(currentTime).toBeGreaterThanOrEqual(50);
     await API.resume();
-    expect([here, audio.currentTime]).toEqual([[['setQueue', 'ABC', 1]], 70]);
+    expect([here, audio.currentTime]).toEqual([[['setQueue', 'ABC', 1]], currentTime]);
   });
 
   it.each([
