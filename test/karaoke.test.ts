@@ -113,7 +113,7 @@ test('ends with the song that is sung when the sleep timer says so', SLOW, async
   await main.locator('#fsSleepBtn').click();
   await main.getByRole('button', { name: 'Ende des Songs' }).click();
   await main.locator('#fsStudioBtn').click();
-  await expect.poll(() => time(main, '#stCur'), PATIENCE).toBeGreaterThan(0);
+  await expect.poll(() => time(main, '#stDur'), PATIENCE).toBeGreaterThan(0);
   await main.locator('#stSeek').fill('990');
   await main.getByText('Gute Nacht').waitFor();
   // The studio takes a moment to go on with the next song.
@@ -129,7 +129,7 @@ test('goes on from where it was sung to when the server tells late that there ar
   await row.click({ button: 'right' });
   await main.getByText('Karaoke & Remix').click();
   await main.locator('#stPlay').click();
-  await expect.poll(() => time(main, '#stCur'), PATIENCE).toBeGreaterThan(0);
+  await expect.poll(() => time(main, '#stDur'), PATIENCE).toBeGreaterThan(0);
   await main.locator('#stSeek').fill('500');
   await main.locator('#stPlay').click();
   expect(await main.locator('#stMode').textContent()).toBe('Einfaches Karaoke');

@@ -6,7 +6,7 @@ import { API, page, provide, state } from '../../core/page';
 import { setAuthUser, storeToken } from '../../core/session';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import { startPlayerBars } from '../../player/bars/player-bars';
-import { endSources, startSource } from '../../player/playback/sources';
+import { endSources, type PlaybackSource, sourceEnded, startSource } from '../../player/playback/sources';
 import { playFrom, playPrevInQueue, togglePlay } from '../../player/playback/transport';
 import { enqueue, playQueue, removeFromQueue } from '../../player/queue/change-queue';
 import { toggleShuffle } from '../../player/queue/shuffle-and-repeat';
@@ -261,6 +261,19 @@ describe('while another device plays', () => {
       endSources();
     }
     expect(notices).toEqual(['Das phone ist nicht mehr erreichbar']);
+  });
+
+  it('a song that is sung comes here with its queue, and goes on where the studio ends', async () => {
+    await steer();
+    const studio: PlaybackSource = { kind: 'karaoke', end() {}, served: {} };
+    startSource(studio);
+    expect(connect.controlling).toBeNull();
+    expect(state).toMatchObject({ currentTrackName: 'B', currentQueue: [...'ABC'], currentIndex: 1 });
+    sourceEnded(studio);
+    const { currentTime } = audio;
+    expect(currentTime).toBeGreaterThanOrEqual(50);
+    await API.resume();
+    expect([here, audio.currentTime]).toEqual([[['setQueue', 'ABC', 1]], currentTime]);
   });
 
   it.each([

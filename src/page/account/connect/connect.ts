@@ -8,7 +8,7 @@ import { startDeviceMenu, toggleMenu } from './device-menu';
 import { askEchos, startEchos } from './echo-poll';
 import { startEchoVolume } from './echo-volume';
 import { startHeartbeat } from './heartbeat';
-import { playHere, playUntakenSong, transferTo } from './moving';
+import { holdHere, playHere, playUntakenSong, transferTo } from './moving';
 import { steerOperations } from './player-layers';
 import { shadowInfo, startSilentCopy } from './silent-copy';
 import { detach, disconnect, updateControl } from './steering';
@@ -38,8 +38,9 @@ export function startConnect(): void {
   startAmazonCard();
   startSilentCopy();
   onSignInChange(forgetDevices);
-  // A station or a friend's music plays here; the other device keeps its own.
-  onServedSource(() => detach(true));
+  // A station or a friend's music plays here; the other device keeps its own. A song that is sung comes here with its queue,
+  // and stays when the studio closes.
+  onServedSource((kind) => (kind === 'karaoke' ? holdHere() : detach(true)));
   window.KavoronConnect = {
     state: connect,
     transferTo,

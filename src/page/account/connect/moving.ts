@@ -1,5 +1,5 @@
 /** Moves the music from where it plays to another of the user's devices. */
-import { API, page } from '../../core/page';
+import { API, page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import { servedSource, startOwnQueue } from '../../player/playback/sources';
@@ -70,6 +70,14 @@ export function playUntakenSong(askedAt: number): boolean {
   page.showToast(tf('{0} ist nicht mehr erreichbar', controlling.name || t('Gerät')));
   playChoiceHere();
   return true;
+}
+
+/** The player here takes over the steered device's song and queue, in silence, and goes on with them when it is asked to. */
+export function holdHere(): void {
+  if (!connect.controlling) return;
+  const position = remotePosition();
+  detach(false);
+  state.audioEl.currentTime = position / 1000;
 }
 
 /** Brings the steered device's music here. */

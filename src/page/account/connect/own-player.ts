@@ -56,7 +56,12 @@ export function unloadElement(): void {
 export function resumeOwn(): Promise<Reply> {
   const { audioEl, currentTrackName, currentQueue, currentIndex } = state;
   if (!currentTrackName || audioEl.hasAttribute('src')) return own.resume();
-  return currentQueue[currentIndex] === currentTrackName
-    ? own.setQueue(currentQueue, currentIndex)
-    : own.setQueue([currentTrackName, ...currentQueue], 0);
+  const { currentTime } = audioEl;
+  const started =
+    currentQueue[currentIndex] === currentTrackName
+      ? own.setQueue(currentQueue, currentIndex)
+      : own.setQueue([currentTrackName, ...currentQueue], 0);
+  // Somebody may have sought in it, and a song that begins does so at its start.
+  if (currentTime > 0) audioEl.currentTime = currentTime;
+  return started;
 }

@@ -12,6 +12,8 @@ async function beginMusic(): Promise<void> {
   // The library may not have been looked at yet.
   if (names.length === 0 && state.libraryTracks.length === 0) await refreshLibrary();
   if (names.length === 0) names = [...state.libraryTracks];
+  // It shows the likes, of which there may be none yet, or what was looked for.
+  if (names.length === 0) names = state.libraryRawFiles.map(({ name }) => name);
   if (!isWanted()) return;
   if (names.length > 0) await playList(names, 0);
   else openSearch();

@@ -191,3 +191,11 @@ it('keeps its shelves while the server is away, and shows another user none of t
   expect(invites()).toBe(false);
   lift();
 });
+
+it('begins with the own files for whoever has heard and liked nothing yet', async () => {
+  const { music } = signInAs('jonas');
+  modules.state.libraryTracks = [];
+  (await import('../library/library')).startLibrary();
+  await page.beginMusic();
+  expect(setQueue.mock.calls[0]?.[0].toSorted()).toEqual([...music.library.keys()].toSorted());
+});

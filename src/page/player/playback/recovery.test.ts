@@ -123,3 +123,19 @@ it('goes on with a song that got another name while it played', async () => {
   await pass(1);
   expect([audio.src, audio.currentTime, said]).toEqual([expect.stringContaining('/Neu?'), 90, []]);
 });
+
+it('gives a song that had recovered its attempts again when it is chosen later', async () => {
+  const song = 'kavoron-media://track/1/A?';
+  const healSoon = () => {
+    plays = true;
+    return new Response('', { status: 206, headers: { 'Content-Type': 'audio/flac' } });
+  };
+  code = 4;
+  for (const _ of ['first', 'later']) {
+    Object.assign(audio, { src: song, currentTime: 0 });
+    plays = false;
+    breakOff(healSoon);
+    await pass(0.1);
+  }
+  expect([audio.src, audio.error, said]).toEqual([`${song}&anew=1`, null, []]);
+});

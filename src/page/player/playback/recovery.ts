@@ -151,6 +151,8 @@ export function startRecovery(): void {
   for (const type of ['waiting', 'progress', 'playing']) audioEl.addEventListener(type, listenForBytes);
   audioEl.addEventListener('playing', () => {
     badFiles = 0;
+    // Chosen again later, the song that had failed has all its attempts.
+    if (last?.address !== audioEl.src) last = undefined;
   });
   audioEl.addEventListener('pause', () => {
     clearTimeout(attempt);

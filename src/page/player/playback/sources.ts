@@ -135,10 +135,10 @@ let begun = 0;
 /** How many sources have begun by now: who waits for an answer learns from it that the user has gone on to something. */
 export const sourcesBegun = () => begun;
 
-const startListeners: (() => void)[] = [];
+const startListeners: ((kind: SourceKind) => void)[] = [];
 
 /** Calls back before the player's bars and buttons go to another source, while the own queue is still in its place. */
-export function onServedSource(listener: () => void): void {
+export function onServedSource(listener: (kind: SourceKind) => void): void {
   startListeners.push(listener);
 }
 
@@ -149,7 +149,7 @@ export function onServedSource(listener: () => void): void {
 export function startSource(source: PlaybackSource): void {
   const isNew = !running.includes(source);
   if (isNew) begun++;
-  if (isNew && source.served) for (const listener of startListeners) listener();
+  if (isNew && source.served) for (const listener of startListeners) listener(source.kind);
   makeRoom(source.kind, source);
   setRunning([...running.filter((other) => other !== source), source]);
   // A friend's music that goes on plays on the player's own element.
