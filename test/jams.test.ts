@@ -120,4 +120,6 @@ it('leads whoever has no mouse from the start to the first songs', async () => {
   await add.waitFor();
   await keyboard.press('Tab');
   expect(await lena.main.locator('#jamQueue .row').evaluate((row) => row.matches(':focus'))).toBe(true);
+  await lena.main.getByRole('button', { name: 'Verlassen' }).press('Enter');
+  await lena.main.locator('button:focus', { hasText: 'Jam starten' }).waitFor();
 });

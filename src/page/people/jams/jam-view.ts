@@ -161,7 +161,7 @@ function keepKeyboard(view: HTMLElement, change: () => void): void {
   change();
   const { activeElement } = document;
   if (!hadKeyboard || (view.contains(activeElement) && activeElement?.checkVisibility())) return;
-  const offers = view.querySelectorAll<HTMLElement>('[data-click="create"], [data-click="add"]');
+  const offers = view.querySelectorAll<HTMLElement>('.vw-pair [data-click="create"], [data-click="add"]');
   [...offers].find((offer) => offer.checkVisibility())?.focus({ preventScroll: true });
 }
 
