@@ -44,10 +44,6 @@ export const jamView = html`
       'Gemeinsam hören',
       'Starte einen Jam: eine gemeinsame Warteschlange, jeder kann Titel hinzufügen. Oder hör einfach bei Freunden mit.',
     )}
-    <section class="card" id="jamSessionsCard" hidden>
-      <h3 class="label">Wer hört gerade?</h3>
-      <div id="jamSessions"></div>
-    </section>
     <div class="vw-pair">
       <section class="card">
         <span class="vw-icon">🎧</span>
@@ -66,6 +62,10 @@ export const jamView = html`
       <span class="vw-icon">👋</span>
       <div><b>Bei Freunden mithören</b><p class="hint">Ganz ohne Jam: in der Freundesliste links auf 🎧 klicken – du hörst live, was sie gerade hören.</p></div>
       <button type="button" class="btn secondary" data-click="friends">Freunde</button>
+    </section>
+    <section class="card" id="jamSessionsCard" hidden>
+      <h3 class="label">Wer hört gerade?</h3>
+      <div id="jamSessions"></div>
     </section>
     <section class="card" id="listenAlongCard" hidden></section>
   </div>
