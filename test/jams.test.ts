@@ -121,4 +121,13 @@ it('leads whoever has no mouse from the start to the first songs', async () => {
   await add.waitFor();
   await keyboard.press('Tab');
   expect(await lena.main.locator('#jamQueue .row').evaluate((row) => row.matches(':focus'))).toBe(true);
+  await lena.main.getByRole('button', { name: 'Verlassen' }).press('Enter');
+  await lena.main.locator('button:focus', { hasText: 'Jam starten' }).waitFor();
+
+  // The keyboard goes from there the way the eye does.
+  await lena.main.getByRole('button', { name: 'Neu', exact: true }).waitFor();
+  const heights = await lena.main
+    .locator('#jamStartView button:visible')
+    .evaluateAll((buttons) => buttons.map((button) => button.getBoundingClientRect().top));
+  expect(heights).toEqual(heights.toSorted((a, b) => a - b));
 });

@@ -111,4 +111,10 @@ it('goes to friends without a mouse, and hears who wrote what', async () => {
   await accept.waitFor({ state: 'detached' });
   await press('Tab');
   expect(await main.locator('#kfFriends').and(main.locator(':focus-within')).count()).toBe(1);
+
+  // What only shows in the row that is used can be reached there.
+  await press('Escape');
+  await main.locator('.kf-row.unread .kf-count').first().focus();
+  await press('Tab');
+  expect(await focused.getAttribute('class')).toContain('kf-quick');
 });

@@ -73,7 +73,7 @@ it('friends fill a list, vote at once, and hear the same moment in their party u
 
   const [first = '', , last = ''] = await titles(lena);
   const vote = (page: Page, title: string, name: string) =>
-    page.locator('.gp-track', { hasText: title }).getByRole('button', { name }).click();
+    page.getByRole('group', { name: title }).getByRole('button', { name }).click();
   await Promise.all([vote(jonas, last, '👍'), vote(lena, first, '👎')]);
   const seesVotes = (page: Page) =>
     expect

@@ -58,10 +58,15 @@ it('gives way to the song as it gets narrower, cuts no control off, and lists wh
   expect(await rows.nth(1).textContent()).toBe('Wiederholen: Alle Songs ✓');
   await rows.nth(2).click();
   await main.locator('#radioPopover').waitFor();
-  // Pressed in the bar, another button opens at once; a change of the window's size closes what is open.
+  // Pressed in the bar, another button opens at once; the keyboard that leaves it closes what is open, and so does a change
+  // of the window's size.
   await main.locator('#dtbVolBtn').click();
   await main.locator('#dtbVolPop.show').waitFor();
   expect(await main.locator('#dtbMoreMenu').isVisible()).toBe(false);
+  await main.keyboard.press('Tab');
+  await main.locator('#dtbVolPop').waitFor({ state: 'hidden' });
+  await main.locator('#dtbVolBtn').click();
+  await main.locator('#dtbVolPop.show').waitFor();
   await main.setViewportSize({ width: 1100, height: 700 });
   await main.locator('#dtbVolPop').waitFor({ state: 'hidden' });
 

@@ -141,3 +141,11 @@ it('says beside the queue too from where playlists can be taken over', async () 
   await hint.waitFor();
   expect(await hint.evaluate((text) => text.scrollHeight - text.clientHeight)).toBe(0);
 });
+
+it("leads by Tab to the library's switches, which its search covers in the smallest window", async () => {
+  await main.setViewportSize({ width: 900, height: 580 });
+  await main.locator('.tab-btn[data-view="library"]').click();
+  await main.locator('#librarySearch').focus();
+  await main.keyboard.press('Tab');
+  await main.locator('#libraryModes :focus').waitFor();
+});

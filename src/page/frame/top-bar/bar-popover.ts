@@ -29,6 +29,11 @@ export function unfoldFrom(
     const { signal } = whileOpen;
     signal.addEventListener('abort', openLayer(close, { level: 'menu' }));
     window.addEventListener('resize', close, { signal });
+    // Tab leads on from its last stop, and it would go on covering what is there.
+    const leave = ({ target }: Event) => {
+      if (target !== button && !(target instanceof Node && popover.contains(target))) close();
+    };
+    document.addEventListener('focusin', leave, { signal });
     // In the bar itself the browser sees to it.
     closeByPressOutside(popover, close, signal, byId('desktopTopbar'));
   });

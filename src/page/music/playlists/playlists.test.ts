@@ -263,6 +263,18 @@ it.each<[fault: Fault, played: string]>([
   expect(setQueue.mock.lastCall?.[0].map((name) => name[7]).join('')).toBe(played);
 });
 
+it('lets Tab pass a list that has no rows', async () => {
+  byId('newPlaylistName').focus();
+  const stops: number[] = [];
+  for (const playlists of [[], ['Rock']]) {
+    music.playlists.clear();
+    for (const name of playlists) music.playlists.set(name, { tracks: [A], isPublic: false });
+    await page.refreshPlaylists();
+    stops.push(byId('playlistsList').tabIndex);
+  }
+  expect(stops).toEqual([-1, 0]);
+});
+
 it('names in an empty playlist an entry that the menu of a track has', async () => {
   await page.openPlaylist('Leer');
   const { showTrackContextMenu } = await import('../../frame/track-menu/track-menu');

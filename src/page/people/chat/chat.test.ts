@@ -177,19 +177,25 @@ it('ends hearing along by the button that has begun it', async () => {
 it('says why a chat cannot be opened, and only the server says that somebody is no friend any more', async () => {
   const main = byId('chatMain');
   const hasField = () => main.querySelector('textarea') !== null;
+  // What is typed on while the field goes would have the page's shortcuts act.
+  const keyboard = () => document.activeElement?.id || document.activeElement?.textContent;
   fault = () => ({ ok: false, error: 'Server nicht erreichbar' });
   window.KavoronChat?.open(3);
   await vi.advanceTimersByTimeAsync(0);
   expect([hasField(), main.textContent]).toEqual([false, expect.stringContaining('Server nicht erreichbar')]);
-  expect(main.textContent).not.toContain('keine Freunde');
+  expect([main.textContent, keyboard()]).toEqual([
+    expect.not.stringContaining('keine Freunde'),
+    'Nochmal versuchen',
+  ]);
   fault = undefined;
   await nextFetch();
-  expect(hasField()).toBe(true);
+  expect([hasField(), keyboard()]).toEqual([true, 'chatText']);
   fault = () => ({ ok: true, messages: [], can_send: false });
   await nextFetch();
-  expect([hasField(), main.textContent]).toEqual([
+  expect([hasField(), main.textContent, keyboard()]).toEqual([
     false,
     expect.stringContaining('Ihr seid keine Freunde mehr'),
+    'chatScroll',
   ]);
 });
 

@@ -49,8 +49,10 @@ export function drawConversation(): void {
   const foot = footOf(open);
   const isSame = drawn?.conversation === open;
   if (!isSame) build(main, open);
+  let losesKeyboard = false;
   if (!isSame || drawn?.foot !== foot) {
     closeEmojiPicker();
+    losesKeyboard = foot !== 'field' && byId('chatFoot').contains(document.activeElement);
     render(byId('chatFoot'), footView[foot]());
     // A touch screen's keyboard would hide what was written.
     if (foot === 'field' && !matchMedia('(hover: none)').matches)
@@ -60,6 +62,10 @@ export function drawConversation(): void {
   drawHeader();
   drawMessages();
   drawComposer();
+  if (losesKeyboard) {
+    const retry = main.querySelector<HTMLElement>('[data-click="retry"]');
+    (retry ?? byId('chatScroll')).focus({ preventScroll: true });
+  }
 }
 
 function clear(main: HTMLElement): void {

@@ -44,10 +44,6 @@ export const jamView = html`
       'Gemeinsam hören',
       'Starte einen Jam: eine gemeinsame Warteschlange, jeder kann Titel hinzufügen. Oder hör einfach bei Freunden mit.',
     )}
-    <section class="card" id="jamSessionsCard" hidden>
-      <h3 class="label">Wer hört gerade?</h3>
-      <div id="jamSessions"></div>
-    </section>
     <div class="vw-pair">
       <section class="card">
         <span class="vw-icon">🎧</span>
@@ -66,6 +62,10 @@ export const jamView = html`
       <span class="vw-icon">👋</span>
       <div><b>Bei Freunden mithören</b><p class="hint">Ganz ohne Jam: in der Freundesliste links auf 🎧 klicken – du hörst live, was sie gerade hören.</p></div>
       <button type="button" class="btn secondary" data-click="friends">Freunde</button>
+    </section>
+    <section class="card" id="jamSessionsCard" hidden>
+      <h3 class="label">Wer hört gerade?</h3>
+      <div id="jamSessions"></div>
     </section>
     <section class="card" id="listenAlongCard" hidden></section>
   </div>
@@ -161,7 +161,7 @@ function keepKeyboard(view: HTMLElement, change: () => void): void {
   change();
   const { activeElement } = document;
   if (!hadKeyboard || (view.contains(activeElement) && activeElement?.checkVisibility())) return;
-  const offers = view.querySelectorAll<HTMLElement>('[data-click="create"], [data-click="add"]');
+  const offers = view.querySelectorAll<HTMLElement>('.vw-pair [data-click="create"], [data-click="add"]');
   [...offers].find((offer) => offer.checkVisibility())?.focus({ preventScroll: true });
 }
 

@@ -96,7 +96,9 @@ export async function loadHomeBlock(): Promise<void> {
     block = create(html`<div class="gp-home" id="gpHome"></div>`);
     handleActions(block, actions);
   }
-  if (!block.isConnected) start.prepend(block);
+  // What the server answers late stands below the ways into a jam, so that nothing moves under the hand.
+  const above = start.querySelector('.vw-friends');
+  if (!block.isConnected) start.insertBefore(block, above?.nextSibling ?? null);
   const mine = held();
   const reply = await readLists();
   if (mine !== held()) return;

@@ -39,12 +39,12 @@ function rowOf(track: SharedListTrack, index: number, state: RowsState): Markup 
   const sounds = isCurrent && state.isPlaying;
   const voteButton = (name: 'up' | 'down', isMine: boolean) =>
     html`<button type="button" class="icon-btn small ${name} ${isMine && 'mine'}" data-click="${name} ${id}" aria-pressed="${String(isMine)}" title="${name === 'up' ? '👍' : '👎'}">${thumbIcon}</button>`;
-  return html`<div class="row gp-track ${isCurrent && 'playing on'} ${!playable && 'off'}" tabindex="-1" data-track="${id}">
+  return html`<div class="row gp-track ${isCurrent && 'playing on'} ${!playable && 'off'}" role="group" aria-labelledby="gpSong${id}" tabindex="-1" data-track="${id}">
     <span class="row-number no-i18n">${index + 1}</span>
     <span class="cover" data-cover="${track.track}" style="--hue:${hueOf(titleOf(track))}">${noteIcon}${sounds && playingBars}
       <button type="button" data-click="play ${id}" title="${sounds ? t('Pause') : t('Abspielen')}">${sounds ? pauseIcon : playIcon}</button></span>
     <span class="row-text">
-      <b class="row-title no-i18n">${titleOf(track)}</b>
+      <b class="row-title no-i18n" id="gpSong${id}">${titleOf(track)}</b>
       <span class="row-sub no-i18n">${joinFacts(artist, `${t('von')} ${by}`, !playable && t('nicht verfügbar'))}</span>
     </span>
     ${(mine || state.isOwner) && html`<span class="row-actions"><button type="button" class="icon-btn small" data-click="remove ${id}" title="${t('Entfernen')}">${closeIcon}</button></span>`}

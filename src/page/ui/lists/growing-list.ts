@@ -146,8 +146,6 @@ export function createGrowingList(
   const list: GrowingList = {
     show(count) {
       total = count;
-      // An empty one would be a stop of the Tab key that nobody sees.
-      container.inert = count === 0;
       const wanted = Math.ceil(count / ROWS_IN_PART);
       for (const part of parts.splice(wanted)) {
         observer.unobserve(part);

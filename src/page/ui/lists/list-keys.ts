@@ -12,7 +12,14 @@ export function walkWithKeys(
   columns: () => number = () => 1,
 ): void {
   let last = 0;
-  container.tabIndex = 0;
+  /** In a list without rows nobody would see where the keyboard is. */
+  const becomeStop = () => {
+    container.tabIndex = count() > 0 ? 0 : -1;
+  };
+  becomeStop();
+  new MutationObserver(() => {
+    if (!container.contains(document.activeElement)) becomeStop();
+  }).observe(container, { childList: true });
 
   container.addEventListener('focusin', ({ target }) => {
     if (target !== container) {
@@ -22,7 +29,7 @@ export function walkWithKeys(
     } else if (container.matches(':focus-visible')) list.reach(Math.min(last, count() - 1))?.focus();
   });
   container.addEventListener('focusout', ({ relatedTarget }) => {
-    if (!(relatedTarget instanceof Node && container.contains(relatedTarget))) container.tabIndex = 0;
+    if (!(relatedTarget instanceof Node && container.contains(relatedTarget))) becomeStop();
   });
 
   container.addEventListener('keydown', (event) => {

@@ -19,7 +19,7 @@ function press(key: string, shiftKey = false) {
 /** Opens an overlay with two buttons and a field, which gets the keyboard. */
 function open(name: string) {
   const box = create(
-    html`<div id="${name}"><div id="${name}Box"><button id="${name}First"></button><input id="${name}Field" /><button tabindex="-1"></button><button disabled></button></div></div>`,
+    html`<div id="${name}"><div id="${name}Box"><button id="${name}First"></button><input id="${name}Field" /><button id="${name}Row" tabindex="-1"></button><button disabled></button></div></div>`,
   );
   const close = vi.fn(openOverlay(box, () => close(), { focus: box.querySelector('input') }));
   return close;
@@ -41,6 +41,9 @@ beforeEach(() => {
 it('gives the keyboard to the topmost overlay, and back, one Escape after the other', () => {
   open('one');
   expect([focused(), press('Tab'), press('Tab', true)]).toEqual(['oneField', 'oneFirst', 'oneField']);
+  // A list's rows are reached by its arrow keys, and left by Tab.
+  element('oneRow').focus();
+  expect([press('Tab'), press('Tab', true)]).toEqual(['oneFirst', 'oneField']);
   open('two');
   expect([focused(), press('Tab')]).toEqual(['twoField', 'twoFirst']);
   // Code behind the overlay takes the keyboard, or what had it is drawn anew.

@@ -21,7 +21,10 @@ export function stepWithin(region: HTMLElement, event: KeyboardEvent): void {
   const stops = stopsOf(region);
   if (event.shiftKey) stops.reverse();
   const isInside = region.contains(activeElement) && !(event.shiftKey && activeElement === region);
-  if (isInside && activeElement !== stops.at(-1)) return;
+  const way = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
+  // What has the keyboard may be no stop itself, such as a list's row.
+  if (isInside && stops.some((stop) => activeElement && activeElement.compareDocumentPosition(stop) & way))
+    return;
   event.preventDefault();
   const isAhead = (stop: HTMLElement) => lastPlace.comparePoint(stop, 0) === (event.shiftKey ? -1 : 1);
   const next = activeElement === document.body ? stops.find(isAhead) : undefined;
