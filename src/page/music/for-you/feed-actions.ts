@@ -7,6 +7,7 @@ import { openAlbumPanel } from '../albums/albums';
 import { downloadSong } from '../home/download-song';
 import { pressPreviewButton } from '../home/preview-buttons';
 import { playUnlessCurrent } from '../home/shelves';
+import { canStream } from '../instant/can-stream';
 import { playSongs } from '../instant/instant-play';
 import { stopPreview } from '../previews/previews';
 import { type FeedItem, itemAt } from './feed-items';
@@ -17,9 +18,8 @@ type TrackItem = Extract<FeedItem, { kind: 'track' }>;
 
 /** Plays the whole list, from the song on. */
 function play({ track, index, tracks }: TrackItem, element: Element): void {
-  const canStream = window.KavoronSofort !== undefined;
-  stopPreview(!canStream);
-  if (canStream) void playSongs(tracks.map(entryOf), index);
+  stopPreview(!canStream());
+  if (canStream()) void playSongs(tracks.map(entryOf), index);
   else if (track.in_library) playOwn(track);
   else pressPreviewButton(element);
 }

@@ -11,6 +11,7 @@ import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { downloadIcon, warningIcon } from '../../ui/markup/icons';
 import { html, type Markup, setBackground } from '../../ui/markup/markup';
+import { canStream } from '../instant/can-stream';
 import { listen } from '../instant/instant-play';
 import { VIDEO_ID } from '../instant/pasted-links';
 import { stopPreview } from '../previews/previews';
@@ -145,7 +146,7 @@ export function startDiscoveries(): void {
   for (const id of Object.keys(lists) as Shelf[]) {
     handleActions(byId(id), {
       play: playUnlessCurrent(({ element, index }) => {
-        if (window.KavoronSofort) play(lists[id][index]);
+        if (canStream()) play(lists[id][index]);
         else pressPreviewButton(element);
       }),
       download: ({ element, index }) => void download(lists[id][index], element),

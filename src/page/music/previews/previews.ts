@@ -2,6 +2,7 @@
  * The play button on the cover of every song that is found somewhere: publishes `window.KavoronPreview`. It plays the
  * whole song; only without instant play it plays 30 seconds of it, while the user's own music waits.
  */
+import { canStream } from '../instant/can-stream';
 import './previews.css';
 import { isFresh } from '../../../shared/preview-address';
 import { API, page, state } from '../../core/page';
@@ -143,7 +144,7 @@ async function toggle(info: PreviewInfo, button: HTMLElement): Promise<void> {
 }
 
 function press(info: PreviewInfo, button: HTMLElement): void {
-  if (!window.KavoronSofort) {
+  if (!canStream()) {
     void toggle(info, button);
     return;
   }

@@ -1,4 +1,5 @@
 /** Plays the songs whose titles stand in a picture, such as the screenshot of a playlist. */
+import { canStream } from '../instant/can-stream';
 import './screenshot-import.css';
 import { haptic } from '../../core/haptic';
 import { API, page } from '../../core/page';
@@ -116,7 +117,7 @@ function toggleLine(row: HTMLElement, index: number): void {
 async function playChosen(): Promise<void> {
   const songs = lines.filter((_, index) => chosen.has(index));
   if (songs.length === 0) await page.showAlert(t('Keine Titel ausgewählt'));
-  else if (window.KavoronSofort) await playSongs(songs.map(entryOf), 0, { radio: true });
+  else if (canStream()) await playSongs(songs.map(entryOf), 0, { radio: true });
   else await downloadAll(songs);
 }
 

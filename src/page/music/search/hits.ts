@@ -7,6 +7,7 @@ import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/disc
 import { COVER_SIZE, cover as libraryCover } from '../../ui/lists/covers';
 import { artistIcon, discIcon, downloadIcon, linkIcon, noteIcon, playIcon } from '../../ui/markup/icons';
 import { html, type Markup, webAddress, withBold } from '../../ui/markup/markup';
+import { canStream } from '../instant/can-stream';
 import { trackText } from '../library/track-row';
 import {
   type ArtistHitRecord,
@@ -36,7 +37,7 @@ function durationText(duration: number | string | undefined): string {
 
 /** Streams the one song, or downloads it where there are no streams. */
 const playOrLoad = (): Markup =>
-  window.KavoronSofort
+  canStream()
     ? html`<span class="icon-btn small ks-listen" data-click="listen" title="${t('Sofort hören (ohne Download)')}">${playIcon}</span>`
     : html`<span class="icon-btn small ks-dl" data-click="download" title="${t('Herunterladen')}">${downloadIcon}</span>`;
 
@@ -102,7 +103,7 @@ export const topTrackCard = ({ title, artist, cover }: DiscoverTrackRecord): Mar
     <span class="row-text no-i18n"><span class="ks-top-title">${title}</span>
       <span class="row-sub">${tf('Titel · {0}', artist)}</span></span>
     <span class="ks-top-act" aria-hidden="true">${
-      window.KavoronSofort
+      canStream()
         ? html`<span class="btn small ks-listen-big" data-click="listen">${playIcon}${t('Anhören')}</span>`
         : html`<span class="btn small ks-dl" data-click="download">${downloadIcon}${t('Herunterladen')}</span>`
     }</span>

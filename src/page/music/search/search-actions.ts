@@ -6,6 +6,7 @@ import { tf } from '../../core/text';
 import { playList } from '../../player/queue/shuffle-and-repeat';
 import { byId } from '../../ui/markup/elements';
 import { openAlbumPanel } from '../albums/albums';
+import { canStream } from '../instant/can-stream';
 import { listen, playSongs } from '../instant/instant-play';
 import { playLink } from '../instant/pasted-links';
 import { stopPreview } from '../previews/previews';
@@ -24,7 +25,7 @@ function leaveForMusic(): void {
 
 /** Plays what fits the text best, or what a link leads to; without instant play it is downloaded. */
 async function playText(query: string, label = query): Promise<void> {
-  if (!window.KavoronSofort) return download(query, label);
+  if (!canStream()) return download(query, label);
   leaveForMusic();
   await (isLink(query) ? playLink(query) : listen('', query));
 }
@@ -44,7 +45,7 @@ export async function playTrack(index: number, next = false): Promise<void> {
   const hit = found.tracks[index];
   if (!hit) return;
   const { artist, title, download_query } = hit;
-  if (!window.KavoronSofort) {
+  if (!canStream()) {
     const named = (separator: string) => [artist, title].filter(Boolean).join(separator);
     return playText(download_query || named(' - '), named(' – '));
   }
@@ -100,7 +101,7 @@ async function playLibrary(index: number): Promise<void> {
 }
 
 const ACTIONS: Readonly<Record<string, (item: HTMLElement, index: number) => unknown>> = {
-  track: (_, index) => (window.KavoronSofort ? playHits(found.tracks, index) : playTrack(index)),
+  track: (_, index) => (canStream() ? playHits(found.tracks, index) : playTrack(index)),
   lib: (_, index) => playLibrary(index),
   plat: (item, index) => playHits(found.plat[item.dataset['src'] === 'yt' ? 'yt' : 'sc'].items, index),
   album: (_, index) => openAlbum(index),

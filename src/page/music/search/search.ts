@@ -1,4 +1,5 @@
 /** The one place for finding music: publishes `window.KavoronSearch`. Ctrl+K opens it from everywhere. */
+import { canStream } from '../instant/can-stream';
 import './search.css';
 import { API, page, provide, wrap } from '../../core/page';
 import { onUserChange } from '../../core/session';
@@ -63,7 +64,7 @@ function drawFrame(): void {
     tab: ({ argument }) => showTab(argument as Tab),
     activate({ element }) {
       const preview = element.dataset['kind'] === 'track' && element.querySelector<HTMLElement>('.pv-btn');
-      if (preview && !window.KavoronSofort) preview.click();
+      if (preview && !canStream()) preview.click();
       else activate(element);
     },
     listen: (call) => void playTrack(hitIndex(call), call.event instanceof MouseEvent && call.event.shiftKey),

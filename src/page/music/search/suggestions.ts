@@ -2,6 +2,7 @@
  * Suggestions beneath the sidebar's search field while somebody types into it. The search makes that field a button, so
  * they show only where the search isn't.
  */
+import { canStream } from '../instant/can-stream';
 import './suggestions.css';
 import { haptic } from '../../core/haptic';
 import { API, page, provide } from '../../core/page';
@@ -127,7 +128,7 @@ function useDiscoverTrack(index: number): void {
   if (!song) return;
   haptic(10);
   hideDiscoverDropdown();
-  if (window.KavoronSofort) {
+  if (canStream()) {
     void playSongs(songs, index);
     return;
   }
