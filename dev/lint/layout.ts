@@ -67,7 +67,7 @@ for (const [user, places] of uses) {
 
 /** Files of features that start later which the first picture may use: they work before their feature does. */
 const EARLY =
-  'chat-tab on-air-tabs song-requests-tab is-streamer beat-loop cue-list cue-grid sound-alike karaoke-server fullscreen-frames level-meter wallpaper-settings'.split(
+  'chat-tab on-air-tabs song-requests-tab is-streamer beat-loop cue-list cue-grid sound-alike karaoke-server wallpaper-settings'.split(
     ' ',
   );
 const isEarly = (file: string) => EARLY.includes(basename(file, '.ts'));

@@ -7,9 +7,9 @@ import { handleActions, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { connect, onConnectChange, tellConnectChange } from './connect-state';
-import { NO_ANSWER } from './echo-actions';
-import { askEchos } from './echo-poll';
-import { echos } from './echo-state';
+import { NO_ANSWER } from './echo/echo-actions';
+import { askEchos } from './echo/echo-poll';
+import { echos } from './echo/echo-state';
 import { detach } from './steering';
 
 interface LinkReply {

@@ -5,8 +5,8 @@ import { t } from '../../core/text';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import { commandOutcome, inOrder, type Outcome } from './command-order';
 import { connect } from './connect-state';
-import { echoSend } from './echo-actions';
-import { leaveEcho } from './echo-state';
+import { echoSend } from './echo/echo-actions';
+import { leaveEcho } from './echo/echo-state';
 import { askDevicesSoon } from './heartbeat';
 import { loadData } from './queue-excerpt';
 

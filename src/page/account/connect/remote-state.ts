@@ -12,7 +12,7 @@ import type { PlayerStateRecord } from '../../server/player-operations';
 import { openChoice } from './chosen-song';
 import { isOnItsWay } from './command-order';
 import { connect, type RemoteState } from './connect-state';
-import { ECHO_SETTLE_TIME } from './echo-state';
+import { ECHO_SETTLE_TIME } from './echo/echo-state';
 import { placeOfTrack } from './queue-excerpt';
 
 /** Milliseconds in which a device may still report what was before the user's last wish; Echos take longer. */

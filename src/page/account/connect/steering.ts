@@ -6,7 +6,7 @@ import type { ConnectDevice, ConnectState } from '../../facades/account';
 import { syncVolumeSlider } from '../../player/bars/volume';
 import { switchRepeat, switchShuffle } from '../../player/queue/shuffle-and-repeat';
 import { connect, tellConnectChange } from './connect-state';
-import { leaveEcho } from './echo-state';
+import { leaveEcho } from './echo/echo-state';
 import { isFree, own, unloadElement } from './own-player';
 import { applyRemote, isSettling } from './remote-state';
 

@@ -6,7 +6,7 @@ import { state } from '../../core/page';
 import { whenLoaded } from '../../core/started';
 import { readBeat } from '../../dj/beat/beat';
 import type { WallpaperSettings } from '../../facades/designs';
-import { createRest, onFullscreenFrames, pace } from '../../player/visualizer/fullscreen-frames';
+import { createRest, onFullscreenFrames, pace } from '../../player/fullscreen-frames/fullscreen-frames';
 import { WallMotion } from './wall-motion';
 import { loadFile } from './wallpaper-file';
 import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wallpaper-layers';

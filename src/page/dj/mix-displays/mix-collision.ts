@@ -5,7 +5,7 @@ import { isSeen } from '../../core/seen';
 import { readSettings } from '../../core/storage';
 import { t } from '../../core/text';
 import type { MixEvent } from '../../facades/dj';
-import { fullscreenShows } from '../../player/visualizer/fullscreen-frames';
+import { fullscreenShows } from '../../player/fullscreen-frames/fullscreen-frames';
 import { byId } from '../../ui/markup/elements';
 import { noteIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';

@@ -6,7 +6,7 @@ import { authToken } from '../../core/session';
 import { t } from '../../core/text';
 import { uncoverViews } from '../../frame/views/uncover-views';
 import { openView } from '../../frame/views/views';
-import { fullscreenShows } from '../../player/visualizer/fullscreen-frames';
+import { fullscreenShows } from '../../player/fullscreen-frames/fullscreen-frames';
 import { withList } from '../../server/replies';
 import { byId } from '../../ui/markup/elements';
 import { type ChatMessage, type ChatPollReply, type ChatReactionEntry, MESSAGE } from './chat-records';

@@ -2,9 +2,9 @@
 
 import { API, state } from '../../core/page';
 import { byId } from '../../ui/markup/elements';
+import { onFullscreenFrames, pace } from '../fullscreen-frames/fullscreen-frames';
+import { createMeter } from '../fullscreen-frames/level-meter';
 import { heardBass } from '../sound/audio-chain';
-import { onFullscreenFrames, pace } from '../visualizer/fullscreen-frames';
-import { createMeter } from '../visualizer/level-meter';
 
 const MEASURE_PACE = 150;
 /** Measurements without a sound, after which music that plays must be out of this page's hearing. */

@@ -21,11 +21,11 @@ import { drawPlayButton, playerActions, transportButtons } from '../bars/player-
 import { drawProgress } from '../bars/progress';
 import { makeSeekable } from '../bars/seek';
 import { setupVolumeDrag, syncVolumeSlider } from '../bars/volume';
+import { fullscreenShows } from '../fullscreen-frames/fullscreen-frames';
 import { startLyrics, syncLyricsHighlight, toggleLyricsView } from '../lyrics/lyrics';
 import type { PlayingState } from '../playback/sources';
 import { playingState, playPrevInQueue } from '../playback/transport';
 import { toggleQueueFromFullscreen } from '../queue/queue-panel';
-import { fullscreenShows } from '../visualizer/fullscreen-frames';
 import { startFullscreenCover, updateFsArtIfNeeded } from './fullscreen-cover';
 import { startFullscreenPulse } from './fullscreen-pulse';
 

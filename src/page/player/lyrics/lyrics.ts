@@ -11,8 +11,8 @@ import { setPressed } from '../../ui/controls/pressed';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { html, type Markup, render } from '../../ui/markup/markup';
+import { fullscreenShows } from '../fullscreen-frames/fullscreen-frames';
 import { canSeek, seekTo } from '../playback/transport';
-import { fullscreenShows } from '../visualizer/fullscreen-frames';
 import { fetchLyrics, lyricsOffset, storeLyricsOffset } from './song-lyrics';
 import { lineAt, type TimedLine } from './timed-lyrics';
 

@@ -1,6 +1,6 @@
 /** Notices the beats of the music, and lets what they set off fade, equally fast at every frame rate. */
 import { state } from '../../core/page';
-import { createMeter } from './level-meter';
+import { createMeter } from '../fullscreen-frames/level-meter';
 
 export interface Beat {
   /** The bass from 0 to 1, compared with the last seconds. */

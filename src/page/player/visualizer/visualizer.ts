@@ -1,9 +1,9 @@
 /** Draws the music over the whole background of the fullscreen player, and moves the cover with the beat. */
 import { byId } from '../../ui/markup/elements';
+import { createRest, onFullscreenFrames, pace } from '../fullscreen-frames/fullscreen-frames';
+import { createMeter } from '../fullscreen-frames/level-meter';
 import { drawAura, forgetRings } from './aura';
 import { followBeat, pulse } from './beat-pulse';
-import { createRest, onFullscreenFrames, pace } from './fullscreen-frames';
-import { createMeter } from './level-meter';
 import { drawParticles } from './particles';
 import { drawRing } from './ring';
 import { type Design, glow } from './scene';

@@ -1,14 +1,14 @@
 /** What an Echo is asked for: the commands of Connect in the words that the server's Alexa module knows. */
-import { page } from '../../core/page';
-import { requestQuietly } from '../../core/request';
-import { t, tf } from '../../core/text';
-import type { ConnectDevice } from '../../facades/account';
-import { commandOutcome, inOrder, type Outcome } from './command-order';
-import { connect } from './connect-state';
+import { page } from '../../../core/page';
+import { requestQuietly } from '../../../core/request';
+import { t, tf } from '../../../core/text';
+import type { ConnectDevice } from '../../../facades/account';
+import { commandOutcome, inOrder, type Outcome } from '../command-order';
+import { connect } from '../connect-state';
+import { excerpt } from '../queue-excerpt';
+import { numberOf } from '../read-devices';
 import { askEchos } from './echo-poll';
 import { deviceId } from './echo-state';
-import { excerpt } from './queue-excerpt';
-import { numberOf } from './read-devices';
 
 interface RemoteReply {
   /** Tracks that aren't on the server. */

@@ -1,9 +1,9 @@
 /** The device menu's part about Alexa: the Echos, or what there is to do until they show. */
-import { stripExt } from '../../../shared/track-name';
-import { isolated, t, tf } from '../../core/text';
-import { html, type Markup } from '../../ui/markup/markup';
-import { connect } from './connect-state';
-import { deviceRow, isSteered, playbackLine, transport } from './device-rows';
+import { stripExt } from '../../../../shared/track-name';
+import { isolated, t, tf } from '../../../core/text';
+import { html, type Markup } from '../../../ui/markup/markup';
+import { connect } from '../connect-state';
+import { deviceRow, isSteered, playbackLine, transport } from '../device-rows';
 import { deviceOf, type EchoEntry, echos } from './echo-state';
 import { echoLevel, echoStepsHtml } from './echo-volume';
 

@@ -1,16 +1,16 @@
 /** An Echo knows ten steps of loudness: they take the slider's place while one is steered. */
 import './echo-volume.css';
-import { state } from '../../core/page';
-import { t, tf } from '../../core/text';
-import { setVolumeFill } from '../../player/bars/volume';
-import { handleActions } from '../../ui/markup/actions';
-import { byId } from '../../ui/markup/elements';
-import { speakerIcon, volumeOffIcon } from '../../ui/markup/icons';
-import { create, html, type Markup } from '../../ui/markup/markup';
-import { redraw } from '../../ui/markup/redraw';
-import { connect, onConnectChange, tellConnectChange } from './connect-state';
+import { state } from '../../../core/page';
+import { t, tf } from '../../../core/text';
+import { setVolumeFill } from '../../../player/bars/volume';
+import { handleActions } from '../../../ui/markup/actions';
+import { byId } from '../../../ui/markup/elements';
+import { speakerIcon, volumeOffIcon } from '../../../ui/markup/icons';
+import { create, html, type Markup } from '../../../ui/markup/markup';
+import { redraw } from '../../../ui/markup/redraw';
+import { connect, onConnectChange, tellConnectChange } from '../connect-state';
+import { optimistic } from '../remote-state';
 import { sendEchoVolume } from './echo-actions';
-import { optimistic } from './remote-state';
 
 const STEPS = Array.from({ length: 10 }, (_, index) => index + 1);
 const DELAY = 250;

@@ -1,10 +1,10 @@
 /** The user's Echo speakers, as the server knows them since it is linked with the Amazon account. */
-import type { TrackName } from '../../../shared/records';
-import { perUser } from '../../core/session';
-import type { ConnectDevice, ConnectState } from '../../facades/account';
-import type { RepeatMode } from '../../server/player-operations';
-import { connect } from './connect-state';
-import { readState } from './read-devices';
+import type { TrackName } from '../../../../shared/records';
+import { perUser } from '../../../core/session';
+import type { ConnectDevice, ConnectState } from '../../../facades/account';
+import type { RepeatMode } from '../../../server/player-operations';
+import { connect } from '../connect-state';
+import { readState } from '../read-devices';
 
 /** What an Echo doesn't have, the server leaves out or gives as null. */
 export interface EchoEntry {

@@ -1,14 +1,14 @@
 /** Keeps up with what the user's Echos play, and steers one that begins while nothing plays here. */
-import { page } from '../../core/page';
-import { type Poll, startPoll } from '../../core/poll';
-import { lacksRoute, requestQuietly } from '../../core/request';
-import { authToken, onSignInChange } from '../../core/session';
-import { tf } from '../../core/text';
-import { connect, tellConnectChange } from './connect-state';
+import { page } from '../../../core/page';
+import { type Poll, startPoll } from '../../../core/poll';
+import { lacksRoute, requestQuietly } from '../../../core/request';
+import { authToken, onSignInChange } from '../../../core/session';
+import { tf } from '../../../core/text';
+import { connect, tellConnectChange } from '../connect-state';
+import { isFree } from '../own-player';
+import { applyRemote } from '../remote-state';
+import { attach, detach } from '../steering';
 import { type AlexaStatus, deviceOf, echos, listedEchos } from './echo-state';
-import { isFree } from './own-player';
-import { applyRemote } from './remote-state';
-import { attach, detach } from './steering';
 
 /** Milliseconds: a server that hangs must not end the poll. */
 const LONGEST_REQUEST = 10_000;
