@@ -1,6 +1,7 @@
 /**
  * What the first picture doesn't need: it is fetched and started once that is there, in this order. What it offers, the
- * modules of the first picture use by `whenOffered`.
+ * modules of the first picture use by `whenOffered`. Who adds to what another offers stands behind it: `startWatching`
+ * before `startOnAir` would leave the page without the live player, and without an error.
  */
 
 import { startLinkedApps } from './account/linked-apps/linked-apps';
