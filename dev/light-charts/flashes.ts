@@ -54,6 +54,9 @@ export class LampFlashes {
   }
 }
 
+const levelOf = ({ r }: FixtureChannel, value = 0): number =>
+  r ? value && (value - r[0]) / (r[1] - r[0]) : value / 255;
+
 /** What the head of a fixture shines with while its channels have these values. */
 function readerOf({ ch }: Fixture, head: number): (values: Uint8Array) => Shine {
   const channelsOf = (index: number) => [...ch.entries()].filter(([, { h = 0 }]) => h === index);
@@ -66,7 +69,10 @@ function readerOf({ ch }: Fixture, head: number): (values: Uint8Array) => Shine 
     const isMeant = ([, { t }]: (typeof own)[number]) => t === type;
     return own.some(isMeant) ? own.filter(isMeant) : first.filter(isMeant);
   };
-  const emitters = own.flatMap(([i, { t }]) => (EMITTERS[t] ? [[i, EMITTERS[t]] as const] : []));
+  const emitters = own.flatMap(([i, channel]) => {
+    const color = EMITTERS[channel.t];
+    return color ? [[i, channel, color] as const] : [];
+  });
   const dimmers = find('dim');
   const shutters = find('sh');
   const switches = find('on');
@@ -78,7 +84,7 @@ function readerOf({ ch }: Fixture, head: number): (values: Uint8Array) => Shine 
 
   return (values) => {
     let light = 1;
-    for (const [i] of dimmers) light *= (values[i] ?? 0) / 255;
+    for (const [i, channel] of dimmers) light *= levelOf(channel, values[i]);
     for (const [i, { o, c }] of shutters) if ((o !== c || onlyStrobes) && values[i] === c) light = 0;
     for (const [i] of switches) if (values[i] === 0) light = 0;
     if (emitters.length === 0) {
@@ -94,8 +100,9 @@ function readerOf({ ch }: Fixture, head: number): (values: Uint8Array) => Shine 
       return [shine[0] ?? 0, shine[1] ?? 0, shine[2] ?? 0, 0];
     }
     const shine: [number, number, number, number] = [0, 0, 0, 0];
-    for (const [i, color] of emitters) {
-      for (let c = 0; c < 4; c++) shine[c] = (shine[c] ?? 0) + ((color[c] ?? 0) * (values[i] ?? 0)) / 255;
+    for (const [i, channel, color] of emitters) {
+      const level = levelOf(channel, values[i]);
+      for (let c = 0; c < 4; c++) shine[c] = (shine[c] ?? 0) + (color[c] ?? 0) * level;
     }
     return shine.map((sum) => light * sum) as unknown as Shine;
   };

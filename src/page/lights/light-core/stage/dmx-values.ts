@@ -1,5 +1,5 @@
 /** Turns what the heads show into the values of their DMX channels. */
-import type { Fixture, FixtureChannel, HeadState } from '../../../facades/lights';
+import type { Fixture, FixtureChannel, HeadState, LightSettings } from '../../../facades/lights';
 import { realPan, realTilt } from '../../fixtures/calibration';
 import { UNIVERSE, uniCount } from '../../fixtures/patch';
 import { nearestSlot } from '../palettes';
@@ -164,11 +164,14 @@ export function renderFixture(
   }
 }
 
+/** The fixtures that are sent anything: all that are switched on and lie in a universe of the interface. */
+export function sentFixtures(settings: LightSettings): Fixture[] {
+  const universes = uniCount(settings);
+  return settings.fixtures.filter(({ off, uni = 0 }) => !off && uni < universes);
+}
+
 /** Writes the universes anew, one after the other. Of two fixtures in one place the later one counts. */
 export function render(rig: LightRig, frames: Uint8Array): void {
   frames.fill(0);
-  const universes = uniCount(rig.settings);
-  for (const fixture of rig.settings.fixtures) {
-    if (!fixture.off && (fixture.uni ?? 0) < universes) renderFixture(rig, fixture, frames);
-  }
+  for (const fixture of sentFixtures(rig.settings)) renderFixture(rig, fixture, frames);
 }

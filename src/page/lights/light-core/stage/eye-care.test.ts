@@ -3,13 +3,15 @@ import { watchRoom } from '../../../../../dev/light-charts/flashes';
 import { scoreOf } from '../../../../../dev/light-charts/score';
 import { STEP } from '../../../../../dev/light-charts/whole-show';
 import { songs } from '../../../../../dev/server/music/catalogue';
-import type { LightCue, LightSettings } from '../../../facades/lights';
+import type { Fixture, LightCue, LightSettings } from '../../../facades/lights';
 import { GEN } from '../../fixtures/general-fixtures';
 import { UNIVERSE } from '../../fixtures/patch';
 import { parseSetup } from '../../light-show/light-settings';
 import { analyse } from '../hearing/analyse';
 import type { Heard } from '../hearing-state';
-import { type LightRig, newRig } from '../rig';
+import { headStates, type LightRig, newRig } from '../rig';
+import { render } from './dmx-values';
+import { createEyeCare } from './eye-care';
 import { createStage } from './stage';
 
 /** Each way to make light: with and without a dimmer, with white, amber and ultraviolet, by a wheel, with many heads. */
@@ -120,4 +122,38 @@ it('flashes nothing more often whatever is done by hand, by cues, by others and 
   expect(tooOften(flashesOf(SONG, ALL))).toEqual([]);
   // Unless the user allows it.
   expect(tooOften(flashesOf(SONG, { ...ALL, settings: { strobe: true } })).length).toBeGreaterThan(5);
+});
+
+const DIMMER = { t: 'dim' };
+const WHEEL = {
+  t: 'cw',
+  s: [
+    [0, '#ffffff'],
+    [9, '#0000ff'],
+  ],
+};
+const at = (addr: number, count = 1, place: Partial<Fixture> = {}) =>
+  Array.from({ length: count }, (_, i) => ({ id: `${addr} ${i}`, addr, ch: [DIMMER], ...place }));
+
+it.each<[what: string, before: object[], channel?: object]>([
+  ['beside lamps beyond what is sent', at(3, 16, { uni: 1 })],
+  ['in the place of others', [...at(1, 8), ...at(2, 8)]],
+  ['with wheels that are white in place of dark', [], WHEEL],
+])('sees two lamps that take turns as they are lit: %s', (_, before, channel = DIMMER) => {
+  const lamps = [1, 2].map((addr) => ({ id: `lamp ${addr}`, addr, ch: [channel] }));
+  const text = JSON.stringify({ show: true, fixtures: [...before, ...lamps] });
+  const settings = parseSetup(text, { on: true });
+  const rig = newRig({ settings, songMap: () => null, cues: () => [], emit: () => {} });
+  const watched = settings.fixtures.slice(-2);
+  const [eyes, frames, seen] = [createEyeCare(), new Uint8Array(UNIVERSE), watchRoom(watched)];
+  for (let step = 0; step < 200; step++) {
+    for (const [i, lamp] of watched.entries()) {
+      const dim = (step + 8 * i) % 16 < 4 ? 1 : 0;
+      for (const head of headStates(rig, lamp)) Object.assign(head, { dim, b: 1 });
+    }
+    eyes.spare(rig, step * STEP, false);
+    render(rig, frames);
+    seen.see(frames, step * STEP);
+  }
+  expect(tooOften(seen.most())).toEqual([]);
 });

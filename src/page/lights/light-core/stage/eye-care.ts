@@ -6,7 +6,7 @@ import type { Fixture, HeadState } from '../../../facades/lights';
 import { UNIVERSE } from '../../fixtures/patch';
 import { MOST_FLASHES } from '../painting/show-moment';
 import { headStates, type LightRig, newHeadState } from '../rig';
-import { renderFixture } from './dmx-values';
+import { renderFixture, sentFixtures } from './dmx-values';
 import { lightsOf, type Shine } from './lamp-light';
 
 /** What changes a light by less is no flash. A little less than a tenth, since lamps round what they are sent. */
@@ -110,6 +110,8 @@ const meanOf = (lights: readonly (readonly number[])[]): number[] =>
 /** Where a fixture's values are looked at before they are sent. */
 const FIRST_PLACE = { uni: 0, addr: 1 };
 
+const placeOf = ({ uni = 0, addr }: Fixture): number => uni * UNIVERSE + addr;
+
 /** Watches a fixture's heads, and all of them together: from afar they are one lamp. */
 class Lamp {
   private readonly watches: FlashWatch[] = [];
@@ -128,18 +130,24 @@ class Lamp {
     this.look(rig, fixture);
     const allowed = this.lights.map((light, i) => this.watchOf(i).allows(light, now, pause));
     if (allowed.includes(false)) {
-      this.holdBack(rig, fixture, (i) => !allowed[i]);
+      this.holdBack(rig, fixture, now, (i) => !allowed[i]);
       // Where heads share a dimmer, one still rises with the others.
       const rises = (i: number) => !allowed[i] && this.watchOf(i).begins(this.lights[i] ?? [], now);
-      if (allowed.some((_, i) => rises(i))) this.holdBack(rig, fixture);
+      if (allowed.some((_, i) => rises(i))) this.holdBack(rig, fixture, now);
     }
-    if (allowed.length > 1 && !this.whole.allows(this.light, now, pause)) this.holdBack(rig, fixture);
+    if (allowed.length > 1 && !this.whole.allows(this.light, now, pause)) {
+      this.holdBack(rig, fixture, now);
+    }
   }
 
-  holdBack(rig: LightRig, fixture: Fixture, isMeant = (_head: number) => true): void {
-    for (const [i, head] of headStates(rig, fixture).entries()) {
-      if (isMeant(i)) hold(head, this.shown[i] ?? DARKNESS);
-    }
+  holdBack(rig: LightRig, fixture: Fixture, now: number, isMeant = (_head: number) => true): void {
+    const heads = headStates(rig, fixture);
+    for (const [i, head] of heads.entries()) if (isMeant(i)) hold(head, this.shown[i] ?? DARKNESS);
+    this.look(rig, fixture);
+    // A colour wheel without a dimmer is white in place of dark: there the brightness stays as well.
+    const rises = heads.map((_, i) => isMeant(i) && this.watchOf(i).begins(this.lights[i] ?? [], now));
+    if (!rises.includes(true)) return;
+    for (const [i, head] of heads.entries()) if (rises[i]) head.dim = this.shown[i]?.dim ?? 0;
     this.look(rig, fixture);
   }
 
@@ -192,12 +200,19 @@ export function createEyeCare(): EyeCare {
         lamp.spare(rig, fixture, now, pause);
         return [lamp, fixture] as const;
       });
-      const lit = all.filter(([, { k, off }]) => !off && k !== 'fog');
-      const levels = () => meanOf(lit.map(([lamp]) => lamp.light));
+      const sent = new Set(sentFixtures(rig.settings));
+      const lit = all.filter(([, fixture]) => sent.has(fixture) && fixture.k !== 'fog');
+      // Those in one place all show what the last of them is sent.
+      const lampAt = new Map(lit.map(([lamp, fixture]) => [placeOf(fixture), lamp]));
+      const levels = () => meanOf(lit.map(([lamp, fixture]) => (lampAt.get(placeOf(fixture)) ?? lamp).light));
       const allowed = levels().map((level, i) => room[i]?.allows([level], now, pause));
-      if (allowed.includes(false)) for (const [lamp, fixture] of all) lamp.holdBack(rig, fixture);
+      if (allowed.includes(false)) for (const [lamp, fixture] of all) lamp.holdBack(rig, fixture, now);
       for (const [i, level] of levels().entries()) room[i]?.follow([level], now);
-      for (const [lamp, fixture] of all) lamp.follow(rig, fixture, now);
+      for (const [lamp, fixture] of all) {
+        lamp.follow(rig, fixture, now);
+        // Switched on again, it lights up from darkness.
+        if (fixture.off) lamps.delete(fixture.id);
+      }
     },
   };
 }

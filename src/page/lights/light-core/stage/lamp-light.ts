@@ -89,6 +89,8 @@ export function lightsOf(fixture: Fixture, values: Uint8Array): Shine[] {
     const hasLight = own.color !== undefined || own.dimmer !== undefined;
     const shutter = (hasLight ? own.shutter : own.strobe) ?? first.shutter ?? 1;
     const light = shutter * (own.dimmer ?? first.dimmer ?? 1);
-    return add(DARK, filtered(own.color ?? WHITE, own.filter ?? first.filter ?? ALL), light);
+    // What is named by a colour beside filters only tints their white light.
+    const color = own.filter ? WHITE : (own.color ?? WHITE);
+    return add(DARK, filtered(color, own.filter ?? first.filter ?? ALL), light);
   });
 }
