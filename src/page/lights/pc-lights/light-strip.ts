@@ -2,7 +2,7 @@
 import type { LightColor, LightSettings, LightShow, MusicState, RgbSettings } from '../../facades/lights';
 import { colorAt, mixColors, scaled, WHITE } from '../light-core/light-colors';
 import { approach, clamp, mix } from '../light-core/show-math';
-import { FlashWatch, levelsOfColor } from '../light-core/stage/eye-care';
+import { FlashWatch, levelsOfColor, SLOW_PERIOD } from '../light-core/stage/eye-care';
 import { aroundPalette, effectOf, type Moment, type Shown } from './strip-effects';
 
 export const POINTS = 30;
@@ -11,9 +11,6 @@ const BLACK: LightColor = [0, 0, 0];
 const LIGHTS = [0.35, 0.55, 0.7];
 /** What of the light show has no colours of its own. */
 const COLORLESS = ['fog', 'laser', 'strobe'];
-
-/** In seconds: some lamps are told their colour only eight times a second, so a flash may come that much later. */
-const FLASH_PERIOD = 1.15;
 
 export interface StripScene {
   settings: Pick<RgbSettings, 'fx' | 'bass' | 'idle'>;
@@ -57,6 +54,9 @@ function meanLevels(px: Float32Array): number[] {
   return levelsOfColor(mean(0), mean(1), mean(2));
 }
 
+/** Some lamps are told their colour only eight times a second. */
+const REST = { period: SLOW_PERIOD };
+
 /** A light between two points flashes with each of them, so it is watched as well. */
 const PLACES = 2 * POINTS - 1;
 
@@ -65,12 +65,12 @@ const PLACES = 2 * POINTS - 1;
  * neighbours to go on in turn, lamps that mix them would flash all the more.
  */
 function createStripCare(px: Float32Array): (now: number) => void {
-  const watches = Array.from({ length: PLACES + 1 }, () => new FlashWatch(FLASH_PERIOD));
+  const watches = Array.from({ length: PLACES + 1 }, () => new FlashWatch());
   const shown = px.slice();
   const levels = () => watches.map((_, i) => (i < PLACES ? levelsAt(px, i / 2) : meanLevels(px)));
   return (now) => {
     let lights = levels();
-    const answers = watches.map((watch, i) => watch.allows(lights[i] ?? [], now));
+    const answers = watches.map((watch, i) => watch.allows(lights[i] ?? [], now, REST));
     if (answers.includes(false)) {
       for (const [at, value] of shown.entries()) px[at] = Math.min(px[at] ?? 0, value);
       lights = levels();

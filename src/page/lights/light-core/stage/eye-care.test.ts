@@ -10,6 +10,7 @@ import { parseSetup } from '../../light-show/light-settings';
 import { analyse } from '../hearing/analyse';
 import type { Heard } from '../hearing-state';
 import { headStates, type LightRig, newRig } from '../rig';
+import { chance } from '../show-math';
 import { render } from './dmx-values';
 import { createEyeCare } from './eye-care';
 import { createStage } from './stage';
@@ -36,6 +37,8 @@ interface Evening {
   cues?: readonly LightCue[];
   /** Of all songs but the last only so many seconds are played, up to their end. */
   lead?: number;
+  /** By how many seconds timers may be late. */
+  late?: number;
   /** What happens besides, at each step; it may change what is heard. */
   at?(rig: LightRig, time: number, heard: Heard): void;
 }
@@ -43,7 +46,7 @@ interface Evening {
 /** Plays one song after the other. Answers how often each lamp, and the whole room, flashes within a second at most. */
 function flashesOf(
   evening: readonly (typeof songs)[number][],
-  { lamps = LAMPS, settings, cues = [], lead = 0, at }: Evening = {},
+  { lamps = LAMPS, settings, cues = [], lead = 0, late = 0, at }: Evening = {},
 ) {
   const setup = roomWith(lamps, settings ?? {});
   const scores = new Map(evening.map((song) => [song.trackName, scoreOf(song)]));
@@ -52,18 +55,22 @@ function flashesOf(
   const frames = new Uint8Array(UNIVERSE);
   const stage = createStage(rig, frames);
   const eyes = watchRoom(setup.fixtures);
-  let now = 1000;
+  let clock = 1000;
+  let sentAt = 0;
   for (const [track, { analysis, levels }] of scores) {
     const first = track === evening.at(-1)?.trackName ? 0 : levels.length - Math.round(lead / STEP);
     for (const [step, heardNow] of levels.entries()) {
       if (step < first) continue;
       const time = step * STEP;
-      now += STEP;
+      clock += STEP;
+      const now = clock + late * chance(1, step);
       const heard: Heard = {
         ...{ track, remote: '', playing: true, position: time, levels: heardNow, beatId: null, analysis },
       };
       at?.(rig, time, heard);
       stage.next(now, STEP, analyse(rig, heard, now, STEP));
+      if (now - sentAt < 0.9 / setup.rate) continue;
+      sentAt = now;
       eyes.see(frames, now);
     }
   }
@@ -89,6 +96,11 @@ it.each([
   ['a dozen lamps and bars', [...Array(8).fill('par-rgbw 0'), 'bar8 0', 'bar8 2', 'mh-bar4 1', 'dimmer 1']],
 ])('flashes %s no more often when they take turns', { timeout: 120_000 }, (_, lamps) => {
   expect(tooOften(flashesOf(SONG, { lamps }))).toEqual([]);
+});
+
+it('flashes nothing more often where only some of the frames are sent', { timeout: 120_000 }, () => {
+  const fast = songs.filter(({ bpm }) => bpm === 174);
+  expect(tooOften(flashesOf(fast, { settings: { rate: 20 }, late: 0.02 }))).toEqual([]);
 });
 
 /** Somebody who tries everything, faster than anybody could. */

@@ -2,7 +2,7 @@
  * Keeps lights from flashing more often than eyes bear without harm, while the user hasn't allowed strobe effects. Looks,
  * music, cues and the user's hand meet in too many ways for each to see to that by itself.
  */
-import type { Fixture, HeadState } from '../../../facades/lights';
+import type { Fixture, HeadState, LightInterface, LightSettings } from '../../../facades/lights';
 import { UNIVERSE } from '../../fixtures/patch';
 import { MOST_FLASHES } from '../painting/show-moment';
 import { headStates, type LightRig, newHeadState } from '../rig';
@@ -16,6 +16,8 @@ const TOGETHER = 0.06;
 const SHORTEST_PAUSE = 0.3;
 /** A second, and two steps of the show: lamps may get the one late and the next in time. */
 const PERIOD = 1.05;
+/** For lamps that are told their light more rarely: one flash may show a tenth of a second late, and the next in time. */
+export const SLOW_PERIOD = 1.15;
 /** What has lost so much light since the last step is already going out. */
 const FADING = 0.01;
 
@@ -31,6 +33,12 @@ interface Level {
 
 const UNSEEN: Level = { rises: false, turn: 0, from: 0, since: Number.NEGATIVE_INFINITY };
 
+/** The least time between two flashes, and from one to the third after it. */
+interface Rest {
+  pause?: number;
+  period?: number;
+}
+
 /** Light that eyes see as one. It is given as levels from 0 to 1: white and red in turn flash as well. */
 export class FlashWatch {
   /** When the last flashes could be seen, the latest first, and when that one began. */
@@ -39,18 +47,19 @@ export class FlashWatch {
   private readonly levels: Level[] = [];
   private refused = 0;
 
-  /** `period` is longer for lamps that are told their colours only now and then. */
-  constructor(private readonly period = PERIOD) {}
-
-  /** Whether the light may look like this now. Where it may not, no level may rise. `pause` is the least since the last. */
-  allows(levels: readonly number[], now: number, pause = SHORTEST_PAUSE): boolean {
+  /** Whether the light may look like this now. Where it may not, no level may rise. */
+  allows(
+    levels: readonly number[],
+    now: number,
+    { pause = SHORTEST_PAUSE, period = PERIOD }: Rest = {},
+  ): boolean {
     const isFlash = this.begins(levels, now);
     const light = isFlash ? Math.max(...levels) : 0;
     // What goes out already when its turn comes would only look late.
     const isFading = light < this.refused - FADING;
     this.refused = 0;
     if (!isFlash) return true;
-    const isRested = now - this.began >= pause && now - (this.flashes.at(-1) ?? 0) >= this.period;
+    const isRested = now - this.began >= pause && now - (this.flashes.at(-1) ?? 0) >= period;
     if (isRested && !isFading) return true;
     this.refused = light;
     return false;
@@ -126,18 +135,16 @@ class Lamp {
   }
 
   /** Holds the heads that would flash too often. */
-  spare(rig: LightRig, fixture: Fixture, now: number, pause?: number): void {
+  spare(rig: LightRig, fixture: Fixture, now: number, rest: Rest): void {
     this.look(rig, fixture);
-    const allowed = this.lights.map((light, i) => this.watchOf(i).allows(light, now, pause));
+    const allowed = this.lights.map((light, i) => this.watchOf(i).allows(light, now, rest));
     if (allowed.includes(false)) {
       this.holdBack(rig, fixture, now, (i) => !allowed[i]);
       // Where heads share a dimmer, one still rises with the others.
       const rises = (i: number) => !allowed[i] && this.watchOf(i).begins(this.lights[i] ?? [], now);
       if (allowed.some((_, i) => rises(i))) this.holdBack(rig, fixture, now);
     }
-    if (allowed.length > 1 && !this.whole.allows(this.light, now, pause)) {
-      this.holdBack(rig, fixture, now);
-    }
+    if (allowed.length > 1 && !this.whole.allows(this.light, now, rest)) this.holdBack(rig, fixture, now);
   }
 
   holdBack(rig: LightRig, fixture: Fixture, now: number, isMeant = (_head: number) => true): void {
@@ -173,6 +180,13 @@ class Lamp {
   }
 }
 
+/** Their cables and adapters take no new frame before the last one is through. */
+const SLOW_ADAPTERS: ReadonlySet<LightInterface> = new Set(['opendmx', 'siudi', 'udmx']);
+const USUAL_RATE = 40;
+
+const isSlow = ({ rate, iface }: LightSettings): boolean =>
+  (rate > 0 && rate < USUAL_RATE) || SLOW_ADAPTERS.has(iface.type);
+
 export interface EyeCare {
   /**
    * Changes the picture where it would flash too often. To be called with each one that is shown. What is done by hand
@@ -191,28 +205,33 @@ export function createEyeCare(): EyeCare {
   return {
     spare(rig, now, isByHand) {
       if (rig.settings.strobe) return lamps.clear();
-      const pause = isByHand ? 0 : undefined;
-      const all = rig.settings.fixtures.map((fixture) => {
+      const rest = {
+        ...(isByHand && { pause: 0 }),
+        ...(isSlow(rig.settings) && { period: SLOW_PERIOD }),
+      };
+      const all: (readonly [Lamp, Fixture])[] = [];
+      for (const fixture of rig.settings.fixtures) {
+        if (fixture.off) {
+          // Switched on again, it lights up from darkness.
+          lamps.delete(fixture.id);
+          continue;
+        }
         const lamp = lamps.get(fixture.id) ?? new Lamp();
         lamps.set(fixture.id, lamp);
         // A frozen picture, or one that comes late, may be from when the user still allowed it.
         for (const head of headStates(rig, fixture)) head.strobe = 0;
-        lamp.spare(rig, fixture, now, pause);
-        return [lamp, fixture] as const;
-      });
+        lamp.spare(rig, fixture, now, rest);
+        all.push([lamp, fixture]);
+      }
       const sent = new Set(sentFixtures(rig.settings));
       const lit = all.filter(([, fixture]) => sent.has(fixture) && fixture.k !== 'fog');
       // Those in one place all show what the last of them is sent.
       const lampAt = new Map(lit.map(([lamp, fixture]) => [placeOf(fixture), lamp]));
       const levels = () => meanOf(lit.map(([lamp, fixture]) => (lampAt.get(placeOf(fixture)) ?? lamp).light));
-      const allowed = levels().map((level, i) => room[i]?.allows([level], now, pause));
+      const allowed = levels().map((level, i) => room[i]?.allows([level], now, rest));
       if (allowed.includes(false)) for (const [lamp, fixture] of all) lamp.holdBack(rig, fixture, now);
       for (const [i, level] of levels().entries()) room[i]?.follow([level], now);
-      for (const [lamp, fixture] of all) {
-        lamp.follow(rig, fixture, now);
-        // Switched on again, it lights up from darkness.
-        if (fixture.off) lamps.delete(fixture.id);
-      }
+      for (const [lamp, fixture] of all) lamp.follow(rig, fixture, now);
     },
   };
 }
