@@ -13,11 +13,13 @@ async function chooseInMenu(page: Page, row: number, entry: string): Promise<voi
 test('10,000 songs scroll to their end, with rows and covers only near the visible area', async () => {
   const program = await launch({ server: { accounts: ['viel'] } });
   const page = await program.page('main');
+  await signIn(page, 'viel');
+  // The home view has asked for its own by now.
+  await page.waitForTimeout(300);
   const covers = new Set<string>();
   page.on('request', (request) => {
     if (request.url().includes('?s=160')) covers.add(request.url());
   });
-  await signIn(page, 'viel');
   await openLibrary(page);
   await page.locator('#libModeFiles').click();
   await rows(page).first().waitFor();
