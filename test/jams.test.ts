@@ -126,8 +126,11 @@ it('leads whoever has no mouse from the start to the first songs', async () => {
 
   // The keyboard goes from there the way the eye does.
   await lena.main.getByRole('button', { name: 'Neu', exact: true }).waitFor();
-  const heights = await lena.main
-    .locator('#jamStartView button:visible')
-    .evaluateAll((buttons) => buttons.map((button) => button.getBoundingClientRect().top));
-  expect(heights).toEqual(heights.toSorted((a, b) => a - b));
+  const isInOrder = () =>
+    lena.main.locator('#jamStartView button:visible').evaluateAll((buttons) => {
+      const heights = buttons.map((button) => button.getBoundingClientRect().top);
+      return heights.every((height, i) => i === 0 || height >= (heights[i - 1] ?? 0));
+    });
+  // A list that is drawn anew just then would have its old buttons nowhere.
+  await expect.poll(isInOrder).toBe(true);
 });
