@@ -2,7 +2,6 @@
  * The play button on the cover of every song that is found somewhere: publishes `window.KavoronPreview`. It plays the
  * whole song; only without instant play it plays 30 seconds of it, while the user's own music waits.
  */
-import { canStream } from '../instant/can-stream';
 import './previews.css';
 import { isFresh } from '../../../shared/preview-address';
 import { API, page, state } from '../../core/page';
@@ -14,6 +13,7 @@ import type { DiscoverTrackRecord } from '../../server/discovery-operations';
 import { pauseIcon, playIcon } from '../../ui/markup/icons';
 import { html, render, webAddress } from '../../ui/markup/markup';
 import { openLayer } from '../../ui/overlays/layers';
+import { canStream } from '../instant/can-stream';
 import { listen } from '../instant/instant-play';
 
 export const previewInfo = (hit: DiscoverTrackRecord): PreviewInfo => ({

@@ -1,5 +1,4 @@
 /** Plays the songs whose titles stand in a picture, such as the screenshot of a playlist. */
-import { canStream } from '../instant/can-stream';
 import './screenshot-import.css';
 import { haptic } from '../../core/haptic';
 import { API, page } from '../../core/page';
@@ -16,6 +15,7 @@ import { html, render } from '../../ui/markup/markup';
 import { isPageBlocked } from '../../ui/overlays/layers';
 import { downloadOptions } from '../downloads/download-options';
 import { hideProgress, showProgress, waitForCurrentDownload } from '../downloads/follow-download';
+import { canStream } from '../instant/can-stream';
 import { playSongs } from '../instant/instant-play';
 
 /** As a data address. */

@@ -1,5 +1,4 @@
 /** The one place for finding music: publishes `window.KavoronSearch`. Ctrl+K opens it from everywhere. */
-import { canStream } from '../instant/can-stream';
 import './search.css';
 import { API, page, provide, wrap } from '../../core/page';
 import { onUserChange } from '../../core/session';
@@ -11,6 +10,7 @@ import { byId } from '../../ui/markup/elements';
 import { closeIcon, searchIcon } from '../../ui/markup/icons';
 import { append, html } from '../../ui/markup/markup';
 import { isPageBlocked } from '../../ui/overlays/layers';
+import { canStream } from '../instant/can-stream';
 import { showOptions, startDownloadStrips } from './download-strips';
 import { forgetRecent, recentSearches } from './recent-searches';
 import { activate, activateText, playTrack } from './search-actions';

@@ -2,7 +2,6 @@
  * Suggestions beneath the sidebar's search field while somebody types into it. The search makes that field a button, so
  * they show only where the search isn't.
  */
-import { canStream } from '../instant/can-stream';
 import './suggestions.css';
 import { haptic } from '../../core/haptic';
 import { API, page, provide } from '../../core/page';
@@ -17,6 +16,7 @@ import { byId } from '../../ui/markup/elements';
 import { discIcon, noteIcon, playIcon, searchIcon } from '../../ui/markup/icons';
 import { append, html, render } from '../../ui/markup/markup';
 import { openAlbumPanel } from '../albums/albums';
+import { canStream } from '../instant/can-stream';
 import { listen, playSongs } from '../instant/instant-play';
 import { playLink } from '../instant/pasted-links';
 import { adoptPreview, previewButton, previewInfo, previewRunsIn, stopPreview } from '../previews/previews';
