@@ -90,7 +90,8 @@ const laterFolders = modulesUsedBy('src/page/later-modules.ts')
 const firstPicture = new Set([FIRST]);
 for (const file of firstPicture) {
   for (const used of modulesUsedBy(file)) {
-    if (!laterFolders.includes(dirname(used)) || isEarly(used)) firstPicture.add(used);
+    const startsLater = !isEarly(used) && laterFolders.some((folder) => used.startsWith(`${folder}/`));
+    if (!startsLater) firstPicture.add(used);
     else problems.push(`${file}: ${used} starts later; ask for what it offers by "whenOffered"`);
   }
 }
