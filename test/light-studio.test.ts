@@ -35,6 +35,16 @@ it('leads from nothing to the first moving light', async () => {
   await main.getByRole('button', { name: 'Probelauf' }).click();
   await expect.poll(() => packets.at(-1)?.[DIMMER]).toBeGreaterThan(20);
   await expect.poll(() => new Set(packets.map((packet) => packet[PAN])).size).toBeGreaterThan(5);
+
+  // A look at how they are connected doesn't make them blink.
+  await main.getByRole('button', { name: 'Verbindung' }).click();
+  const before = packets.length;
+  await main.getByRole('button', { name: 'Art-Net (Netzwerk)' }).dblclick();
+  await expect.poll(() => packets.length).toBeGreaterThan(before + 10);
+  expect(
+    packets.slice(before).filter((packet) => packet.subarray(PAN).every((value) => value === 0)),
+  ).toEqual([]);
+  await main.getByRole('button', { name: 'Show', exact: true }).click();
 });
 
 it('plays the light by the keyboard, and lets go of it', async () => {

@@ -5,6 +5,9 @@ import { rig } from '../../light-show/show-rig';
 import { studio } from '../light-studio-state';
 import { draw } from '../light-studio-window';
 
+/** They take each frame's address from the settings. */
+export const NETWORK: readonly LightInterface[] = ['artnet', 'sacn'];
+
 let newest = 0;
 
 /** Ends what is connected or being connected first: the user's last word counts. */
@@ -12,10 +15,13 @@ export async function connectAnew(
   type: LightInterface,
   choose?: Parameters<LightShow['connect']>[2],
 ): Promise<void> {
-  const mine = ++newest;
-  void output.disconnect();
+  const { status } = output;
   // There, universes are counted from one.
   const lacksUniverse = type === 'sacn' && !(rig.settings.iface.universe > 0);
+  // Lamps that are reached already would only blink.
+  if (NETWORK.includes(type) && status.connected && status.type === type && !lacksUniverse) return;
+  const mine = ++newest;
+  void output.disconnect();
   await output.connect(type, lacksUniverse ? { universe: 1 } : null, choose);
   // Elsewhere the user may be typing by now.
   if (mine === newest && studio.tab === 'conn') draw();

@@ -11,13 +11,12 @@ import { findNodes } from '../fixtures/lamp-search';
 import { choice, counts, picks } from '../light-setting-rows';
 import { IFACES } from '../light-studio-tables';
 import { draw, drawPane, drawStatus, type Pane } from '../light-studio-window';
-import { connectAnew } from './connect-anew';
+import { connectAnew, NETWORK } from './connect-anew';
 import { lightDiagnosis } from './light-diagnosis';
 import { drawMonitor, drawOutputLine, outputMonitor } from './output-display';
 import { choosePortIn } from './port-choice';
 import { chooseSetup, saveSetup } from './setup-file';
 
-const NETWORK: readonly LightInterface[] = ['artnet', 'sacn'];
 const USB: readonly LightInterface[] = ['enttec', 'opendmx', 'udmx', 'siudi'];
 const HIGHEST_UNIVERSE = 32_767;
 const RATES = [40, 30, 20].map((rate) => [rate, `${rate} Hz`] as const);
