@@ -223,6 +223,20 @@ describe('while another device plays', () => {
     expect(sent).toMatchObject([{ type: 'shuffle', data: { value: true } }]);
   });
 
+  it('plays the song that was chosen, whatever order it has shuffled its queue into', async () => {
+    await steer();
+    toggleShuffle();
+    await enqueue('D', 'end');
+    const queue = [...state.currentQueue];
+    await playFrom(2);
+    await pass(10);
+    expect(sent.at(-1)).toMatchObject({ type: 'load', data: { queue, queue_index: 2, shuffle: true } });
+    devices = [phone({ track_name: queue[2], queue: [...'DBCA'], queue_index: 0, shuffle: true })];
+    await pass(6000);
+    await playFrom(1);
+    expect(sent.at(-1)).toMatchObject({ type: 'jump', data: { index: 1 } });
+  });
+
   it('gets the commands in their order, on a slow line too', async () => {
     await steer();
     delays = [2000];

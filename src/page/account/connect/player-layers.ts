@@ -20,6 +20,9 @@ import { disconnect } from './steering';
 const VOLUME_DELAY = 150;
 let volumeTimer: ReturnType<typeof setTimeout> | undefined;
 
+/** The steered device's queue as it was shuffled here: until the device reports, nobody knows its own order. */
+let guessed: readonly TrackName[] | undefined;
+
 const done = () => answer({});
 
 /** Shows the change, and sends the command for it. */
@@ -75,6 +78,7 @@ function changeRemoteQueue(names: readonly TrackName[], index: number, remote: R
     );
     return;
   }
+  if (shuffle !== remote.shuffle || remote.queue === guessed) guessed = names;
   optimistic({ queue: names, queue_index: index, shuffle });
   changeChoice(names, index);
 }
@@ -104,7 +108,7 @@ const remotely: Pick<ApiOperations, SteeredOperation> = {
     // What shows below may be only a part of it.
     const { shuffleOn: shuffle, repeatMode: repeat, baseQueue: base } = state;
     const former = connect.remote?.queue ?? [];
-    const isSame = isSameList(names, former);
+    const isSame = former !== guessed && isSameList(names, former);
     const part = isSame ? { queue: former, queue_index: index } : excerpt(names, index);
     const queue_start = (isSame && connect.remote?.queue_start) || 0;
     const track_name = names[index] ?? '';
