@@ -28,8 +28,11 @@ const FILTERS: Readonly<Partial<Record<ChannelType, Shine>>> = {
 /** What a head's own channels say. */
 interface Head {
   color?: Shine;
+  /** Whether it mixes its colour from red and green light. */
+  mixes?: boolean;
   /** How much light they let through: filters and colour wheels, dimmers, shutters. */
   filter?: Shine;
+  wheel?: Shine;
   dimmer?: number;
   shutter?: number;
   /** The same for a head without any other light, which only shines while it strobes. */
@@ -67,9 +70,10 @@ function readShutter(head: Head, { o = 255, c = 0, d }: FixtureChannel, value: n
 function readChannel(head: Head, channel: FixtureChannel, value: number): void {
   const { t, r } = channel;
   const color = COLORS[t];
-  const filter =
-    t === 'cw' ? colorOfWheel(channel, value) : FILTERS[t] && add(ALL, FILTERS[t], -levelIn(r, value));
+  const filter = FILTERS[t] && add(ALL, FILTERS[t], -levelIn(r, value));
+  if (t === 'r' || t === 'g') head.mixes = true;
   if (color) head.color = add(head.color ?? DARK, color, levelIn(r, value));
+  else if (t === 'cw') head.wheel = filtered(head.wheel ?? ALL, colorOfWheel(channel, value));
   else if (filter) head.filter = filtered(head.filter ?? ALL, filter);
   else if (t === 'dim') head.dimmer = (head.dimmer ?? 1) * levelIn(r, value);
   else if (t === 'on') head.dimmer = (head.dimmer ?? 1) * (value > 0 ? 1 : 0);
@@ -89,8 +93,9 @@ export function lightsOf(fixture: Fixture, values: Uint8Array): Shine[] {
     const hasLight = own.color !== undefined || own.dimmer !== undefined;
     const shutter = (hasLight ? own.shutter : own.strobe) ?? first.shutter ?? 1;
     const light = shutter * (own.dimmer ?? first.dimmer ?? 1);
-    // What is named by a colour beside filters only tints their white light.
-    const color = own.filter ? WHITE : (own.color ?? WHITE);
-    return add(DARK, filtered(color, own.filter ?? first.filter ?? ALL), light);
+    const filter = own.mixes ? undefined : (own.filter ?? first.filter);
+    // White that is named beside filters only tints their light; beside red and green, "filters" are further LEDs.
+    const color = (filter ? undefined : own.color) ?? WHITE;
+    return add(DARK, filtered(filtered(color, filter ?? ALL), own.wheel ?? first.wheel ?? ALL), light);
   });
 }
