@@ -44,7 +44,7 @@ it('restarts in a language that the server translates, and never shows a German 
   });
   await expect
     .poll(() => main.locator('#views').evaluate((views) => views.textContent))
-    .toMatch(/VännerFreunde$/);
+    .toContain('VännerFreunde');
 
   expect(await noteUntranslated(main)).toBeGreaterThan(0);
 

@@ -231,7 +231,7 @@ describe('while another device plays', () => {
     await playFrom(2);
     await pass(10);
     expect(sent.at(-1)).toMatchObject({ type: 'load', data: { queue, queue_index: 2, shuffle: true } });
-    devices = [phone({ track_name: queue[2], queue: [...'DBCA'], queue_index: 0, shuffle: true })];
+    devices = [phone({ track_name: queue[2] ?? '', queue: [...'DBCA'], queue_index: 0, shuffle: true })];
     await pass(6000);
     await playFrom(1);
     expect(sent.at(-1)).toMatchObject({ type: 'jump', data: { index: 1 } });
