@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { watchRoom } from '../../../../../dev/light-charts/flashes';
+import { LampFlashes, watchRoom } from '../../../../../dev/light-charts/flashes';
 import { scoreOf } from '../../../../../dev/light-charts/score';
 import { STEP } from '../../../../../dev/light-charts/whole-show';
 import { songs } from '../../../../../dev/server/music/catalogue';
@@ -12,7 +12,7 @@ import type { Heard } from '../hearing-state';
 import { headStates, type LightRig, newRig } from '../rig';
 import { chance } from '../show-math';
 import { render } from './dmx-values';
-import { createEyeCare } from './eye-care';
+import { createEyeCare, FlashWatch } from './eye-care';
 import { createStage } from './stage';
 
 /** Each way to make light: with and without a dimmer, with white, amber and ultraviolet, by a wheel, with many heads. */
@@ -147,11 +147,13 @@ const WHEEL = {
 const at = (addr: number, count = 1, place: Partial<Fixture> = {}) =>
   Array.from({ length: count }, (_, i) => ({ id: `${addr} ${i}`, addr, ch: [DIMMER], ...place }));
 
-it.each<[what: string, before: object[], channel?: object]>([
+it.each<[what: string, before: object[], channel?: object, lit?: number]>([
   ['beside lamps beyond what is sent', at(3, 16, { uni: 1 })],
+  ['beside lamps that only choose their own programs', at(3, 16, { ch: [{ t: 'x' }] })],
   ['in the place of others', [...at(1, 8), ...at(2, 8)]],
   ['with wheels that are white in place of dark', [], WHEEL],
-])('sees two lamps that take turns as they are lit: %s', (_, before, channel = DIMMER) => {
+  ['with such wheels, in short flashes', [], WHEEL, 2],
+])('sees two lamps that take turns as they are lit: %s', (_, before, channel = DIMMER, lit = 4) => {
   const lamps = [1, 2].map((addr) => ({ id: `lamp ${addr}`, addr, ch: [channel] }));
   const text = JSON.stringify({ show: true, fixtures: [...before, ...lamps] });
   const settings = parseSetup(text, { on: true });
@@ -160,7 +162,7 @@ it.each<[what: string, before: object[], channel?: object]>([
   const [eyes, frames, seen] = [createEyeCare(), new Uint8Array(UNIVERSE), watchRoom(watched)];
   for (let step = 0; step < 200; step++) {
     for (const [i, lamp] of watched.entries()) {
-      const dim = (step + 8 * i) % 16 < 4 ? 1 : 0;
+      const dim = (step + 8 * i) % 16 < lit ? 1 : 0;
       for (const head of headStates(rig, lamp)) Object.assign(head, { dim, b: 1 });
     }
     eyes.spare(rig, step * STEP, false);
@@ -168,4 +170,30 @@ it.each<[what: string, before: object[], channel?: object]>([
     seen.see(frames, step * STEP);
   }
   expect(tooOften(seen.most())).toEqual([]);
+});
+
+it('takes a colour that flickers while another rises for a flash of its own', () => {
+  const [watch, seen] = [new FlashWatch(), new LampFlashes()];
+  let shown = [0, 0];
+  // By steps: when red and blue change, and to what.
+  const changes = new Map([
+    [0, [0, 0.095]],
+    [20, [1, 0.3]],
+    [21, [1, 0.1]],
+    [22, [1, 1]],
+    [23, [1, 0]],
+    [36, [1, 1]],
+    [37, [1, 0]],
+    [50, [1, 1]],
+  ]);
+  let wanted = shown;
+  for (let step = 0; step < 60; step++) {
+    const now = step * STEP;
+    wanted = changes.get(step) ?? wanted;
+    if (watch.allows(wanted, now)) shown = wanted;
+    else shown = wanted.map((level, i) => Math.min(level, shown[i] ?? 0));
+    watch.follow(shown, now);
+    seen.see([shown[0] ?? 0, 0, shown[1] ?? 0, 0], now);
+  }
+  expect(seen.most).toBeLessThanOrEqual(3);
 });
