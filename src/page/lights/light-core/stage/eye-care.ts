@@ -61,8 +61,13 @@ export class FlashWatch {
     if (!isFlash) return true;
     const isRested = now - this.began >= pause && now - (this.flashes.at(-1) ?? 0) >= period;
     if (isRested && !isFading) return true;
-    this.refused = light;
+    this.refuse(levels);
     return false;
+  }
+
+  /** Takes note of a light that isn't to be shown. */
+  refuse(levels: readonly number[]): void {
+    this.refused = Math.max(this.refused, ...levels);
   }
 
   /** Takes note of how the light looks now. */
@@ -151,7 +156,11 @@ class Lamp {
 
   holdBack(rig: LightRig, fixture: Fixture, isMeant = (_head: number) => true): void {
     const heads = headStates(rig, fixture);
-    for (const [i, head] of heads.entries()) if (isMeant(i)) hold(head, this.shown[i] ?? DARKNESS);
+    for (const [i, head] of heads.entries()) {
+      if (!isMeant(i)) continue;
+      this.watchOf(i).refuse(this.lights[i] ?? []);
+      hold(head, this.shown[i] ?? DARKNESS);
+    }
     this.look(rig, fixture);
     // A colour wheel without a dimmer is white in place of dark: there the brightness stays as well.
     const rises = heads.map((_, i) => isMeant(i) && this.isBrighter(i));
