@@ -141,17 +141,12 @@ function watchFixture(fixture: Fixture): { most(): number; see(frames: Uint8Arra
 export function watchRoom(fixtures: readonly Fixture[]): {
   /** By the lamps' ids; the room's own is "room". */
   most(): Record<string, number>;
-  /** Answers what the room is lit with. */
-  see(frames: Uint8Array, time: number): Shine;
+  see(frames: Uint8Array, time: number): void;
 } {
   const lamps = fixtures.map((fixture) => ({ id: fixture.id, ...watchFixture(fixture) }));
   const room = new LampFlashes();
   return {
     most: () => Object.fromEntries([['room', room.most], ...lamps.map(({ id, most }) => [id, most()])]),
-    see(frames, time) {
-      const shine = meanOf(lamps.map((lamp) => lamp.see(frames, time)));
-      room.see(shine, time);
-      return shine;
-    },
+    see: (frames, time) => room.see(meanOf(lamps.map((lamp) => lamp.see(frames, time))), time),
   };
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { watchRoom } from '../../../../../dev/light-charts/flashes';
+import { LampFlashes, watchRoom } from '../../../../../dev/light-charts/flashes';
 import { scoreOf } from '../../../../../dev/light-charts/score';
 import { STEP } from '../../../../../dev/light-charts/whole-show';
 import { songs } from '../../../../../dev/server/music/catalogue';
@@ -9,10 +9,10 @@ import { UNIVERSE } from '../../fixtures/patch';
 import { parseSetup } from '../../light-show/light-settings';
 import { analyse } from '../hearing/analyse';
 import type { Heard } from '../hearing-state';
-import { headStates, type LightRig, newRig } from '../rig';
+import { headStates, type LightRig, newHeadState, newRig } from '../rig';
 import { chance } from '../show-math';
 import { render } from './dmx-values';
-import { createEyeCare } from './eye-care';
+import { createEyeCare, FlashWatch } from './eye-care';
 import { createStage } from './stage';
 
 /** Each way to make light: with and without a dimmer, with white, amber and ultraviolet, by a wheel, with many heads. */
@@ -147,25 +147,76 @@ const WHEEL = {
 const at = (addr: number, count = 1, place: Partial<Fixture> = {}) =>
   Array.from({ length: count }, (_, i) => ({ id: `${addr} ${i}`, addr, ch: [DIMMER], ...place }));
 
-it.each<[what: string, before: object[], channel?: object]>([
+/** A rig with these fixtures, and what the last two of them show. */
+function rigWith(fixtures: readonly object[]) {
+  const settings = parseSetup(JSON.stringify({ show: true, fixtures }), { on: true });
+  const rig = newRig({ settings, songMap: () => null, cues: () => [], emit: () => {} });
+  const lamps = settings.fixtures.slice(-2);
+  return { rig, lamps, heads: lamps.map((lamp) => headStates(rig, lamp)[0] ?? newHeadState()) };
+}
+
+it.each<[what: string, before: object[], channel?: object, lit?: number]>([
   ['beside lamps beyond what is sent', at(3, 16, { uni: 1 })],
+  ['beside lamps that only choose their own programs', at(3, 16, { ch: [{ t: 'x' }] })],
   ['in the place of others', [...at(1, 8), ...at(2, 8)]],
   ['with wheels that are white in place of dark', [], WHEEL],
-])('sees two lamps that take turns as they are lit: %s', (_, before, channel = DIMMER) => {
-  const lamps = [1, 2].map((addr) => ({ id: `lamp ${addr}`, addr, ch: [channel] }));
-  const text = JSON.stringify({ show: true, fixtures: [...before, ...lamps] });
-  const settings = parseSetup(text, { on: true });
-  const rig = newRig({ settings, songMap: () => null, cues: () => [], emit: () => {} });
-  const watched = settings.fixtures.slice(-2);
-  const [eyes, frames, seen] = [createEyeCare(), new Uint8Array(UNIVERSE), watchRoom(watched)];
+  ['with such wheels, in short flashes', [], WHEEL, 2],
+])('sees two lamps that take turns as they are lit: %s', (_, before, channel = DIMMER, lit = 4) => {
+  const own = [1, 2].map((addr) => ({ id: `lamp ${addr}`, addr, ch: [channel] }));
+  const { rig, lamps, heads } = rigWith([...before, ...own]);
+  const [eyes, frames, seen] = [createEyeCare(), new Uint8Array(UNIVERSE), watchRoom(lamps)];
   for (let step = 0; step < 200; step++) {
-    for (const [i, lamp] of watched.entries()) {
-      const dim = (step + 8 * i) % 16 < 4 ? 1 : 0;
-      for (const head of headStates(rig, lamp)) Object.assign(head, { dim, b: 1 });
+    for (const [i, head] of heads.entries()) {
+      Object.assign(head, { dim: (step + 8 * i) % 16 < lit ? 1 : 0, b: 1 });
     }
     eyes.spare(rig, step * STEP, false);
     render(rig, frames);
     seen.see(frames, step * STEP);
   }
   expect(tooOften(seen.most())).toEqual([]);
+});
+
+it('leaves out a flash that fades while the room waits, so that a drop is in time', () => {
+  const { rig, heads } = rigWith([...at(1), ...at(2)]);
+  const eyes = createEyeCare();
+  // The steps at which each lamp flashes. The fourth flash is one too many; the drop is for both.
+  const flashes = [
+    [0, 28, 60],
+    [14, 40, 60],
+  ];
+  const wanted = [0, 0];
+  for (let step = 0; step <= 60; step++) {
+    for (const [i, head] of heads.entries()) {
+      wanted[i] = flashes[i]?.includes(step) ? 1 : 0.9 * (wanted[i] ?? 0);
+      head.dim = wanted[i] ?? 0;
+    }
+    eyes.spare(rig, step * STEP, false);
+  }
+  expect(heads.map(({ dim }) => dim)).toEqual([1, 1]);
+});
+
+it('takes a colour that flickers while another rises for a flash of its own', () => {
+  const [watch, seen] = [new FlashWatch(), new LampFlashes()];
+  let shown = [0, 0];
+  // By steps: when red and blue change, and to what.
+  const changes = new Map([
+    [0, [0, 0.095]],
+    [20, [1, 0.3]],
+    [21, [1, 0.1]],
+    [22, [1, 1]],
+    [23, [1, 0]],
+    [36, [1, 1]],
+    [37, [1, 0]],
+    [50, [1, 1]],
+  ]);
+  let wanted = shown;
+  for (let step = 0; step < 60; step++) {
+    const now = step * STEP;
+    wanted = changes.get(step) ?? wanted;
+    if (watch.allows(wanted, now)) shown = wanted;
+    else shown = wanted.map((level, i) => Math.min(level, shown[i] ?? 0));
+    watch.follow(shown, now);
+    seen.see([shown[0] ?? 0, 0, shown[1] ?? 0, 0], now);
+  }
+  expect(seen.most).toBeLessThanOrEqual(3);
 });

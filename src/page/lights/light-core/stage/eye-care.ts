@@ -7,7 +7,7 @@ import { UNIVERSE } from '../../fixtures/patch';
 import { MOST_FLASHES } from '../painting/show-moment';
 import { headStates, type LightRig, newHeadState } from '../rig';
 import { renderFixture, sentFixtures } from './dmx-values';
-import { lightsOf, type Shine } from './lamp-light';
+import { hasLight, lightsOf, type Shine } from './lamp-light';
 
 /** What changes a light by less is no flash. A little less than a tenth, since lamps round what they are sent. */
 const FLASH = 0.09;
@@ -23,15 +23,15 @@ const FADING = 0.01;
 
 const DARKNESS = newHeadState();
 
-/** Whether a level has risen since it turned last, how far it has come, from where, and since when. */
+/** Whether a level has risen since it turned last, how far it has come and from where, and when it rose last. */
 interface Level {
   rises: boolean;
   turn: number;
   from: number;
-  since: number;
+  rose: number;
 }
 
-const UNSEEN: Level = { rises: false, turn: 0, from: 0, since: Number.NEGATIVE_INFINITY };
+const UNSEEN: Level = { rises: false, turn: 0, from: 0, rose: Number.NEGATIVE_INFINITY };
 
 /** The least time between two flashes, and from one to the third after it. */
 interface Rest {
@@ -61,8 +61,13 @@ export class FlashWatch {
     if (!isFlash) return true;
     const isRested = now - this.began >= pause && now - (this.flashes.at(-1) ?? 0) >= period;
     if (isRested && !isFading) return true;
-    this.refused = light;
+    this.refuse(levels);
     return false;
+  }
+
+  /** Takes note of a light that isn't to be shown. */
+  refuse(levels: readonly number[]): void {
+    this.refused = Math.max(this.refused, ...levels);
   }
 
   /** Takes note of how the light looks now. */
@@ -79,10 +84,11 @@ export class FlashWatch {
       const change = known.rises ? known.turn - level : level - known.turn;
       if (change > FLASH) {
         known.rises = !known.rises;
-        if (known.rises) Object.assign(known, { from: known.turn, since: now });
+        if (known.rises) known.from = known.turn;
       } else if (change >= 0) continue;
       // What rises slowly, or joins in late, may be seen only now.
       if (known.rises && known.turn < known.from + 2 * FLASH) this.flashes[0] = now;
+      if (known.rises) known.rose = now;
       known.turn = level;
     }
   }
@@ -91,8 +97,8 @@ export class FlashWatch {
   begins(levels: readonly number[], now: number): boolean {
     const isJust = now - this.began < TOGETHER;
     for (let i = 0; i < levels.length; i++) {
-      const { rises, turn, since } = this.levels[i] ?? UNSEEN;
-      if (!rises && (levels[i] ?? 0) > turn + FLASH && !(isJust && since < this.began)) return true;
+      const { rises, turn, rose } = this.levels[i] ?? UNSEEN;
+      if (!rises && (levels[i] ?? 0) > turn + FLASH && !(isJust && rose < this.began)) return true;
     }
     return false;
   }
@@ -128,6 +134,7 @@ class Lamp {
   private readonly shown: HeadState[] = [];
   private readonly values = new Uint8Array(UNIVERSE);
   private lights: number[][] = [];
+  private shownLights: readonly number[][] = [];
 
   /** What all heads together shine with. */
   get light(): number[] {
@@ -139,20 +146,24 @@ class Lamp {
     this.look(rig, fixture);
     const allowed = this.lights.map((light, i) => this.watchOf(i).allows(light, now, rest));
     if (allowed.includes(false)) {
-      this.holdBack(rig, fixture, now, (i) => !allowed[i]);
+      this.holdBack(rig, fixture, (i) => !allowed[i]);
       // Where heads share a dimmer, one still rises with the others.
       const rises = (i: number) => !allowed[i] && this.watchOf(i).begins(this.lights[i] ?? [], now);
-      if (allowed.some((_, i) => rises(i))) this.holdBack(rig, fixture, now);
+      if (allowed.some((_, i) => rises(i))) this.holdBack(rig, fixture);
     }
-    if (allowed.length > 1 && !this.whole.allows(this.light, now, rest)) this.holdBack(rig, fixture, now);
+    if (allowed.length > 1 && !this.whole.allows(this.light, now, rest)) this.holdBack(rig, fixture);
   }
 
-  holdBack(rig: LightRig, fixture: Fixture, now: number, isMeant = (_head: number) => true): void {
+  holdBack(rig: LightRig, fixture: Fixture, isMeant = (_head: number) => true): void {
     const heads = headStates(rig, fixture);
-    for (const [i, head] of heads.entries()) if (isMeant(i)) hold(head, this.shown[i] ?? DARKNESS);
+    for (const [i, head] of heads.entries()) {
+      if (!isMeant(i)) continue;
+      this.watchOf(i).refuse(this.lights[i] ?? []);
+      hold(head, this.shown[i] ?? DARKNESS);
+    }
     this.look(rig, fixture);
     // A colour wheel without a dimmer is white in place of dark: there the brightness stays as well.
-    const rises = heads.map((_, i) => isMeant(i) && this.watchOf(i).begins(this.lights[i] ?? [], now));
+    const rises = heads.map((_, i) => isMeant(i) && this.isBrighter(i));
     if (!rises.includes(true)) return;
     for (const [i, head] of heads.entries()) if (rises[i]) head.dim = this.shown[i]?.dim ?? 0;
     this.look(rig, fixture);
@@ -162,8 +173,14 @@ class Lamp {
   follow(rig: LightRig, fixture: Fixture, now: number): void {
     for (const [i, light] of this.lights.entries()) this.watchOf(i).follow(light, now);
     if (this.lights.length > 1) this.whole.follow(this.light, now);
+    this.shownLights = this.lights;
     for (const [i, head] of headStates(rig, fixture).entries())
       this.shown[i] = Object.assign(this.shown[i] ?? newHeadState(), head);
+  }
+
+  private isBrighter(head: number): boolean {
+    const shown = this.shownLights[head] ?? [];
+    return (this.lights[head] ?? []).some((level, i) => level > (shown[i] ?? 0) + FLASH);
   }
 
   private look(rig: LightRig, fixture: Fixture): void {
@@ -224,12 +241,12 @@ export function createEyeCare(): EyeCare {
         all.push([lamp, fixture]);
       }
       const sent = new Set(sentFixtures(rig.settings));
-      const lit = all.filter(([, fixture]) => sent.has(fixture) && fixture.k !== 'fog');
+      const lit = all.filter(([, fixture]) => sent.has(fixture) && fixture.k !== 'fog' && hasLight(fixture));
       // Those in one place all show what the last of them is sent.
       const lampAt = new Map(lit.map(([lamp, fixture]) => [placeOf(fixture), lamp]));
       const levels = () => meanOf(lit.map(([lamp, fixture]) => (lampAt.get(placeOf(fixture)) ?? lamp).light));
       const allowed = levels().map((level, i) => room[i]?.allows([level], now, rest));
-      if (allowed.includes(false)) for (const [lamp, fixture] of all) lamp.holdBack(rig, fixture, now);
+      if (allowed.includes(false)) for (const [lamp, fixture] of all) lamp.holdBack(rig, fixture);
       for (const [i, level] of levels().entries()) room[i]?.follow([level], now);
       for (const [lamp, fixture] of all) lamp.follow(rig, fixture, now);
     },

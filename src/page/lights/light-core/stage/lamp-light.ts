@@ -80,6 +80,10 @@ function readChannel(head: Head, channel: FixtureChannel, value: number): void {
   else if (t === 'sh') readShutter(head, channel, value);
 }
 
+/** Whether the show can tell what it shines with: by some channels a lamp only chooses programs of its own. */
+export const hasLight = ({ ch }: Fixture): boolean =>
+  ch.some(({ t }) => t in COLORS || t in FILTERS || /^(cw|dim|on|sh)$/.test(t));
+
 /** By heads. What one lacks it shares with the others: that counts as the first one's. */
 export function lightsOf(fixture: Fixture, values: Uint8Array): Shine[] {
   const heads = Array.from({ length: headCount(fixture) }, (): Head => ({}));
