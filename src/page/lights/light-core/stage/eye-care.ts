@@ -53,12 +53,11 @@ export class FlashWatch {
     now: number,
     { pause = SHORTEST_PAUSE, period = PERIOD }: Rest = {},
   ): boolean {
-    const isFlash = this.begins(levels, now);
-    const light = isFlash ? Math.max(...levels) : 0;
-    // What goes out already when its turn comes would only look late.
-    const isFading = light < this.refused - FADING;
+    const { refused } = this;
     this.refused = 0;
-    if (!isFlash) return true;
+    if (!this.begins(levels, now)) return true;
+    // What goes out already when its turn comes would only look late.
+    const isFading = Math.max(...levels) < refused - FADING;
     const isRested = now - this.began >= pause && now - (this.flashes.at(-1) ?? 0) >= period;
     if (isRested && !isFading) return true;
     this.refuse(levels);
@@ -240,11 +239,10 @@ export function createEyeCare(): EyeCare {
         lamp.spare(rig, fixture, now, rest);
         all.push([lamp, fixture]);
       }
-      const sent = new Set(sentFixtures(rig.settings));
-      const lit = all.filter(([, fixture]) => sent.has(fixture) && fixture.k !== 'fog' && hasLight(fixture));
+      const lit = sentFixtures(rig.settings).filter((fixture) => fixture.k !== 'fog' && hasLight(fixture));
       // Those in one place all show what the last of them is sent.
-      const lampAt = new Map(lit.map(([lamp, fixture]) => [placeOf(fixture), lamp]));
-      const levels = () => meanOf(lit.map(([lamp, fixture]) => (lampAt.get(placeOf(fixture)) ?? lamp).light));
+      const lampAt = new Map(lit.map((fixture) => [placeOf(fixture), lamps.get(fixture.id)]));
+      const levels = () => meanOf(lit.map((fixture) => lampAt.get(placeOf(fixture))?.light ?? []));
       const allowed = levels().map((level, i) => room[i]?.allows([level], now, rest));
       if (allowed.includes(false)) for (const [lamp, fixture] of all) lamp.holdBack(rig, fixture);
       for (const [i, level] of levels().entries()) room[i]?.follow([level], now);

@@ -94,8 +94,8 @@ export function lightsOf(fixture: Fixture, values: Uint8Array): Shine[] {
   const [first = {}] = heads;
   return heads.map((head) => {
     const own = Object.keys(head).length > 0 ? head : first;
-    const hasLight = own.color !== undefined || own.dimmer !== undefined;
-    const shutter = (hasLight ? own.shutter : own.strobe) ?? first.shutter ?? 1;
+    const isSteady = own.color !== undefined || own.dimmer !== undefined;
+    const shutter = (isSteady ? own.shutter : own.strobe) ?? first.shutter ?? 1;
     const light = shutter * (own.dimmer ?? first.dimmer ?? 1);
     const filter = own.mixes ? undefined : (own.filter ?? first.filter);
     // White that is named beside filters only tints their light; beside red and green, "filters" are further LEDs.
