@@ -61,6 +61,11 @@ const benchmarks = {
 };
 
 const wanted = process.argv.slice(2);
+const unknown = wanted.filter((name) => !Object.hasOwn(benchmarks, name));
+if (unknown.length > 0) {
+  console.error(`There is no "${unknown.join('", "')}", only: ${Object.keys(benchmarks).join(', ')}.`);
+  process.exit(1);
+}
 await build({ logLevel: 'warn' });
 for (const [name, run] of Object.entries(benchmarks)) {
   if (wanted.length && !wanted.includes(name)) continue;

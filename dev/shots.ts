@@ -63,6 +63,11 @@ const chartLights = () =>
   promisify(execFile)(process.execPath, ['--import', 'tsx', 'dev/light-charts/light-charts.ts', FOLDER]);
 
 const [wantedView] = process.argv.slice(2);
+const known = [...Object.keys(VIEWS), 'sheet', 'lights'];
+if (wantedView && !known.includes(wantedView)) {
+  console.error(`There is no "${wantedView}", only: ${known.join(', ')}.`);
+  process.exit(1);
+}
 await rm(FOLDER, { recursive: true, force: true });
 await mkdir(FOLDER, { recursive: true });
 if (wantedView === 'lights') {

@@ -3,7 +3,10 @@
  * `npm test -- queue` builds and runs only the test files whose path holds "queue".
  */
 import { spawn } from 'node:child_process';
-import { readFile, rm } from 'node:fs/promises';
+import { readdir, readFile, rm } from 'node:fs/promises';
+import { messageOf } from '../src/shared/message-of';
+import { findChromium } from './electron/chromium';
+import { electronBinary, standIn } from './program';
 
 const filters = process.argv.slice(2);
 const results = '.cache/test-results.json';
@@ -33,6 +36,20 @@ async function step(name: string, tool: string, args: string[], live = false): P
   return ok;
 }
 
+const isWanted = (file: string) => filters.length === 0 || filters.some((filter) => file.includes(filter));
+
+/** What keeps the program from starting. Each of its tests would say it at length. */
+async function obstacle(): Promise<string | undefined> {
+  const tests = await readdir('test');
+  if (electronBinary() !== standIn || !tests.some((file) => isWanted(`test/${file}`))) return undefined;
+  try {
+    findChromium();
+    return undefined;
+  } catch (failure) {
+    return messageOf(failure);
+  }
+}
+
 async function runTests(): Promise<void> {
   if (!(await step('build', 'electron-vite', ['build', '--logLevel', 'warn']))) return;
   const reporters = [
@@ -40,7 +57,10 @@ async function runTests(): Promise<void> {
     '--reporter=json',
     `--outputFile.json=${results}`,
   ];
-  await step('tests', 'vitest', ['run', ...reporters, ...filters], true);
+  const missing = await obstacle();
+  const projects = missing ? ['--project=units', '--passWithNoTests'] : [];
+  await step('tests', 'vitest', ['run', ...projects, ...reporters, ...filters], true);
+  if (missing) steps.push({ name: `program: ${missing}`, ok: false, seconds: 0 });
 }
 
 await rm(results, { force: true });

@@ -28,7 +28,8 @@ it('keeps the order of its cards, whichever comes late, also for the keyboard', 
   ];
   expect(order.filter((text) => text !== 'Verknüpfte Apps')).toEqual([
     ...wanted,
-    ...['Für dich', 'Dein Rückblick'],
+    'Für dich',
+    'Dein Rückblick',
   ]);
 
   // One that comes only now lands in its place, and takes the keyboard from nobody.

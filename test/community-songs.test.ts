@@ -68,8 +68,15 @@ it('takes a song out of the album that shows when it is deleted there', async ()
 
 it('follows how the own songs are converted while somebody watches', async () => {
   const song = newUpload({
-    ...{ owner: lena, title: 'Neue Demo', artist: 'Lena', genre: '', description: '', duration: 20 },
-    ...{ size: 2_400_000, status: 'processing', sound: () => expect.fail('Nobody plays it') },
+    owner: lena,
+    title: 'Neue Demo',
+    artist: 'Lena',
+    genre: '',
+    description: '',
+    duration: 20,
+    size: 2_400_000,
+    status: 'processing',
+    sound: () => expect.fail('Nobody plays it'),
   });
   uploads.songs.set(song.id, song);
   await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();

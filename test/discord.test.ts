@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { startDiscordApp } from '../dev/discord-app';
+import { startDiscordApp } from '../dev/stand-ins/discord-app';
 import { launch } from './launch';
 
 test.skipIf(process.platform === 'win32')('Discord shows what a page reports', async () => {

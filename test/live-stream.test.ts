@@ -1,11 +1,11 @@
 /** The stream of a broadcast, as the browser's encoders make it and the server gets it. */
 import type { JSHandle } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { broadcastWorker, sendBroadcast } from '../dev/broadcast';
-import type { Job } from '../dev/broadcast-worker';
 import { Client } from '../dev/server/client';
 import { programBroadcast } from '../dev/server/live/ingest';
 import type { PracticeServer } from '../dev/server/server';
+import { broadcastWorker, sendBroadcast } from '../dev/stand-ins/broadcast';
+import type { Job } from '../dev/stand-ins/broadcast-worker';
 import { launch } from './launch';
 
 let server: PracticeServer;

@@ -111,17 +111,20 @@ it('relays between the windows, whose buttons act on themselves', async () => {
   await eventually(toMini).toContainEqual([
     'onNowPlayingSync',
     {
-      ...{ title: null, artist: 'Nordlicht', art_url: null, next_title: null, next_artist: null, bpm: null },
-      ...{
-        loading: false,
-        live: false,
-        playing: true,
-        position_ms: 0,
-        duration_ms: 0,
-        queue: ['a.mp3', 'b.mp3'],
-        queueIndex: 2,
-        volume: 80,
-      },
+      title: null,
+      artist: 'Nordlicht',
+      art_url: null,
+      next_title: null,
+      next_artist: null,
+      bpm: null,
+      loading: false,
+      live: false,
+      playing: true,
+      position_ms: 0,
+      duration_ms: 0,
+      queue: ['a.mp3', 'b.mp3'],
+      queueIndex: 2,
+      volume: 80,
     },
   ]);
 

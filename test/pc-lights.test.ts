@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest';
-import { startOpenRgb } from '../dev/openrgb-server';
+import { startOpenRgb } from '../dev/stand-ins/openrgb-server';
 import { LAMPS, openLamp } from './lamps';
 import { launch, playFirstSong } from './launch';
 

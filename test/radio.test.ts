@@ -49,7 +49,12 @@ async function openStation(name: string, headers: Record<string, string>, favico
   });
   const url = `http://127.0.0.1:${(station.address() as AddressInfo).port}/`;
   await Client.as(server, 'lena').post('/api/radio/favorites/add', {
-    ...{ station_uuid: name, name, url, favicon, country: '', tags: '' },
+    station_uuid: name,
+    name,
+    url,
+    favicon,
+    country: '',
+    tags: '',
   });
   return (onAir: boolean) => {
     isOnAir = onAir;

@@ -1,11 +1,11 @@
 /** What it costs to encode a broadcast, against the browser's own recorder with the same pictures. */
 import type { JSHandle, Page } from 'playwright-core';
-import { broadcastWorker, sendBroadcast } from '../broadcast';
-import type { FilmJob } from '../broadcast-worker';
 import { startProgram } from '../program';
 import { Client } from '../server/client';
 import { programBroadcast } from '../server/live/ingest';
 import { type PracticeServer, startPracticeServer } from '../server/server';
+import { broadcastWorker, sendBroadcast } from '../stand-ins/broadcast';
+import type { FilmJob } from '../stand-ins/broadcast-worker';
 import { benchLongBroadcast } from './long-broadcast';
 import { type BenchRow, median } from './row';
 
@@ -17,8 +17,14 @@ const PICTURE = 1000 / 30;
 
 const bitrate = 5_000_000;
 const vcfg: VideoEncoderConfig = {
-  ...{ codec: 'avc1.42e02a', width: 1280, height: 720, framerate: 30, bitrate },
-  ...{ bitrateMode: 'constant', latencyMode: 'quality', avc: { format: 'avc' } },
+  codec: 'avc1.42e02a',
+  width: 1280,
+  height: 720,
+  framerate: 30,
+  bitrate,
+  bitrateMode: 'constant',
+  latencyMode: 'quality',
+  avc: { format: 'avc' },
 };
 
 /** The seconds of processor time that the page's process takes meanwhile, its workers' included. */
@@ -43,7 +49,10 @@ async function broadcast(server: PracticeServer, worker: JSHandle<Worker>): Prom
   const client = Client.as(server, 'lena');
   const { sid } = await client.post('/api/onair/start', { quality: '720' });
   await sendBroadcast(worker, {
-    ...{ vcfg, vcodec: 'V_MPEG4/ISO/AVC', pieces: SECONDS, token: server.world.signIn(account) },
+    vcfg,
+    vcodec: 'V_MPEG4/ISO/AVC',
+    pieces: SECONDS,
+    token: server.world.signIn(account),
     address: `${server.address}/api/onair/ingest?sid=${sid}&seq=`,
   });
   const gap = programBroadcast(account)?.stream.video?.gap;

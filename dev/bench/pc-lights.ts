@@ -1,7 +1,8 @@
 /** What lamps in and around the PC cost a step of the light show, against a step without them. */
-import { startOpenRgb } from '../openrgb-server';
+
 import { playFirstSong, signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
+import { startOpenRgb } from '../stand-ins/openrgb-server';
 import { watchLightSteps } from './light-steps';
 import { type BenchRow, median } from './row';
 

@@ -46,8 +46,12 @@ const mouse = 'primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,ava
 
 /** Flags that the stand-in sees to. */
 const ours = new Set([
-  ...['inspect', 'inspect-brk', 'user-data-dir', 'no-sandbox'],
-  ...['disable-features', 'enable-features'],
+  'inspect',
+  'inspect-brk',
+  'user-data-dir',
+  'no-sandbox',
+  'disable-features',
+  'enable-features',
 ]);
 
 const needlessFeatures = [

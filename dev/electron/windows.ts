@@ -9,10 +9,28 @@ import { Placement } from './placement';
 import { type PageSession, session } from './session';
 
 const events = [
-  ...['ready-to-show', 'show', 'hide', 'close', 'closed', 'focus', 'blur', 'page-title-updated'],
-  ...['minimize', 'restore', 'maximize', 'unmaximize', 'enter-full-screen', 'leave-full-screen'],
-  ...['resize', 'resized', 'move', 'moved', 'responsive', 'unresponsive'],
-  ...['query-session-end', 'session-end'],
+  'ready-to-show',
+  'show',
+  'hide',
+  'close',
+  'closed',
+  'focus',
+  'blur',
+  'page-title-updated',
+  'minimize',
+  'restore',
+  'maximize',
+  'unmaximize',
+  'enter-full-screen',
+  'leave-full-screen',
+  'resize',
+  'resized',
+  'move',
+  'moved',
+  'responsive',
+  'unresponsive',
+  'query-session-end',
+  'session-end',
 ];
 
 class StandInWindow extends CompleteEmitter {

@@ -10,8 +10,18 @@ import { audioContent, coverContent } from './sound';
 import { keep, type World } from './world';
 
 export const GENRES = [
-  ...['Pop', 'Rock', 'Indie', 'Hip-Hop', 'Elektronisch', 'House', 'Techno', 'Trance', 'Akustik', 'Jazz'],
-  ...['Klassik', 'Sonstiges'],
+  'Pop',
+  'Rock',
+  'Indie',
+  'Hip-Hop',
+  'Elektronisch',
+  'House',
+  'Techno',
+  'Trance',
+  'Akustik',
+  'Jazz',
+  'Klassik',
+  'Sonstiges',
 ];
 /** In bytes. */
 export const MAX_FILE = 200 * 2 ** 20;
@@ -89,9 +99,13 @@ const published: readonly {
   songs: readonly (readonly [title: string, genre: string, days: number, plays: number, about?: string])[];
 }[] = [
   {
-    ...{ by: 'jonas', name: 'Jonas', artist: 'Küchentisch Trio' },
+    by: 'jonas',
+    name: 'Jonas',
+    artist: 'Küchentisch Trio',
     album: {
-      ...{ title: 'Drei Stühle, ein Mikrofon', kind: 'ep', year: '2026' },
+      title: 'Drei Stühle, ein Mikrofon',
+      kind: 'ep',
+      year: '2026',
       description: 'An zwei Abenden bei mir in der Küche aufgenommen. Den Kühlschrank hört man ein bisschen.',
     },
     songs: [
@@ -101,9 +115,13 @@ const published: readonly {
     ],
   },
   {
-    ...{ by: 'ayla', name: 'Ayla Sommer', artist: 'Ayla Sommer' },
+    by: 'ayla',
+    name: 'Ayla Sommer',
+    artist: 'Ayla Sommer',
     album: {
-      ...{ title: 'Fernlicht', kind: 'album', year: '2025' },
+      title: 'Fernlicht',
+      kind: 'album',
+      year: '2025',
       description: 'Mein erstes Album. Danke an alle, die zugehört haben, als es noch Sprachnotizen waren.',
     },
     songs: [
@@ -114,7 +132,9 @@ const published: readonly {
     ],
   },
   {
-    ...{ by: 'paul', name: 'Paul Feldhaus', artist: 'Feldhaus' },
+    by: 'paul',
+    name: 'Paul Feldhaus',
+    artist: 'Feldhaus',
     songs: [
       ['Getreidespeicher', 'Techno', 0, 31, 'Kicks aus einem echten Silo.'],
       ['Halbe Stunde nach Mitternacht', 'House', 6, 418],
@@ -122,7 +142,9 @@ const published: readonly {
   },
   { by: 'mira', name: 'Mira', artist: 'mira.wav', songs: [['Regen auf Wellblech', 'Elektronisch', 4, 266]] },
   {
-    ...{ by: 'lena', name: 'Lena', artist: 'Lena & die Leitung' },
+    by: 'lena',
+    name: 'Lena',
+    artist: 'Lena & die Leitung',
     songs: [
       ['Warteschleife', 'Pop', 2, 83, 'Beim Warten auf den Techniker geschrieben.'],
       ['Besetztzeichen', 'Pop', 30, 341],
@@ -143,7 +165,13 @@ function sampleUpload(
   const duration = Math.round((song?.durationMs ?? 20_000) / 1000);
   return {
     ...newUpload({
-      ...{ owner, title, artist, genre, description, duration, status: 'public' },
+      owner,
+      title,
+      artist,
+      genre,
+      description,
+      duration,
+      status: 'public',
       size: duration * 120_000,
       sound: () => audioContent(song?.id),
       ...(song && { sample: song.id }),
@@ -183,9 +211,16 @@ export const uploadsIn = keep((world: World): Uploads => {
   if (lena) {
     add(
       newUpload({
-        ...{ owner: lena, title: 'Demo 7', artist: 'Lena', genre: '', description: '' },
-        ...{ duration: 0, size: 48_210 },
-        ...{ status: 'error', error: 'In der Datei ist kein Ton', sound: () => audioContent(undefined) },
+        owner: lena,
+        title: 'Demo 7',
+        artist: 'Lena',
+        genre: '',
+        description: '',
+        duration: 0,
+        size: 48_210,
+        status: 'error',
+        error: 'In der Datei ist kein Ton',
+        sound: () => audioContent(undefined),
       }),
     );
   }
@@ -195,8 +230,15 @@ export const uploadsIn = keep((world: World): Uploads => {
     const { artist, title } = splitArtistTitle(name);
     add(
       newUpload({
-        ...{ owner: wild, title, artist, genre: '"><b>Genre</b>', description: name, duration },
-        ...{ size: duration * 120_000, status: 'public', sound: () => audioContent(undefined) },
+        owner: wild,
+        title,
+        artist,
+        genre: '"><b>Genre</b>',
+        description: name,
+        duration,
+        size: duration * 120_000,
+        status: 'public',
+        sound: () => audioContent(undefined),
         ...(index % 2 === 0 && { cover: picture(name) }),
       }),
     );

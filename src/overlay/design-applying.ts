@@ -1,5 +1,7 @@
 /** Lays the overlay out after its design. */
+
 import { byId } from '../page/ui/markup/elements';
+import { assign } from '../shared/assign';
 import { hexOf, rgbOf } from '../shared/overlay-design';
 import type { OverlayDesign } from '../shared/stream-overlay';
 import { css } from './colors';
@@ -69,7 +71,7 @@ function place({ layout, anchor, margin }: OverlayDesign): void {
   const edge = `${margin}px`;
   const isMiddle = row !== 't' && row !== 'b';
   const isCentered = column !== 'l' && column !== 'r';
-  Object.assign(w.style, {
+  assign(w.style, {
     top: row === 't' ? edge : isMiddle ? '50%' : '',
     bottom: row === 'b' ? edge : '',
     left: column === 'l' || isStretched ? edge : isCentered ? '50%' : '',

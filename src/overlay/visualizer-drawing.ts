@@ -1,4 +1,5 @@
 /** Draws the music into a rectangle, in the design's style. Each drawing is one path, whose light is blurred at once. */
+import { clamp } from '../shared/clamp';
 import type { Rgb } from '../shared/overlay-design';
 import type { OverlayDesign } from '../shared/stream-overlay';
 import { blend, css, hsl } from './colors';
@@ -206,7 +207,7 @@ function shapeOf(drawing: Drawing, area: Area, style: Style): Shape | undefined 
 export function drawViz(drawing: Drawing, area: Area, style: Style, opacity: number): void {
   const shape = area.width > 0 && shapeOf(drawing, area, style);
   if (!shape) return;
-  drawing.globalAlpha = Math.min(1, Math.max(0, opacity));
+  drawing.globalAlpha = clamp(opacity);
   if (overlay.design.viz.glow) paintLight(drawing, shape, area);
   paint(drawing, shape);
   drawing.globalAlpha = 1;

@@ -1,4 +1,5 @@
 /** Where the visualizer is drawn: in the card, around it, or across the picture. */
+import { assign } from '../shared/assign';
 import { isSilent } from './music-levels';
 import { art, backCanvas, card, cardCanvas } from './overlay-parts';
 import { isVizAlone, overlay } from './overlay-state';
@@ -27,7 +28,7 @@ function prepare(canvas: HTMLCanvasElement, width: number, height: number): Draw
   const drawing = canvas.getContext('2d');
   const ratio = Math.min(2, window.devicePixelRatio || 1);
   const size = { width: Math.round(width * ratio), height: Math.round(height * ratio) };
-  if (canvas.width !== size.width || canvas.height !== size.height) Object.assign(canvas, size);
+  if (canvas.width !== size.width || canvas.height !== size.height) assign(canvas, size);
   else if (drawn.delete(canvas)) {
     drawing?.setTransform(1, 0, 0, 1, 0, 0);
     drawing?.clearRect(0, 0, canvas.width, canvas.height);

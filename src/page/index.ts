@@ -1,4 +1,5 @@
 /** Starts the page: one module after the other, each to its end. A module that fails doesn't take the others along. */
+import { wait } from '../shared/wait';
 import './ui/style/index.css';
 import { joinSession } from './core/session';
 import { allStarted, firstStarted, loadingGoesOn, startLoaded, whenLoaded } from './core/started';
@@ -24,7 +25,7 @@ async function fetchLater(): Promise<Modules> {
     return (await import('./later-modules')).laterModules;
   } catch (failure) {
     reportError(failure);
-    await new Promise((resolve) => setTimeout(resolve, FETCH_AGAIN));
+    await wait(FETCH_AGAIN);
     return fetchLater();
   }
 }

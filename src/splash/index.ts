@@ -1,4 +1,6 @@
 /** The loading screen. It has no bridge: the main process calls `setProgress` and `finishSplash` by name. */
+import { clamp } from '../shared/clamp';
+import { wait } from '../shared/wait';
 import './splash.css';
 import './picture.css';
 import './plain.css';
@@ -24,7 +26,7 @@ const fill = byId('fill');
 let shown = 0;
 
 function setProgress(fraction: number, text = '', userName = ''): void {
-  shown = Math.min(1, Math.max(0, Number(fraction) || 0));
+  shown = clamp(Number(fraction) || 0);
   fill.style.width = `${Math.max(3, 100 * shown)}%`;
   byId('percent').textContent = `${Math.round(100 * shown)} %`;
   if (text) {
@@ -45,19 +47,17 @@ function finishSplash(): Promise<true> {
   return finish;
 }
 
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
-
 async function playFinish(): Promise<true> {
   clearInterval(creep);
-  const wait = Math.max(0, SHORTEST_SHOW - performance.now());
-  if (wait > 50 && shown < 1) {
-    fill.style.transition = `width ${wait}ms cubic-bezier(.3,.1,.3,1)`;
+  const time = Math.max(0, SHORTEST_SHOW - performance.now());
+  if (time > 50 && shown < 1) {
+    fill.style.transition = `width ${time}ms cubic-bezier(.3,.1,.3,1)`;
     fill.style.width = '100%';
   }
-  await pause(wait);
+  await wait(time);
   fill.style.transition = 'none';
   setProgress(1, 'Fertig');
-  await pause(flyIntoPicture() ? 440 : 160);
+  await wait(flyIntoPicture() ? 440 : 160);
   return true;
 }
 

@@ -1,4 +1,5 @@
 /** Snow, petals, leaves and sparks in front of the seasonal picture, drawn about 30 times a second. */
+import { assign } from '../shared/assign';
 import type { BaseSeason, Season } from '../shared/season';
 import { between } from './splash-elements';
 
@@ -148,7 +149,7 @@ export function startParticles(canvas: HTMLCanvasElement, season: Season | BaseS
     for (const particle of particles) {
       particle.phase += 2 * seconds;
       const startAgainAt = DRAW[kind](context, particle, seconds, height);
-      if (startAgainAt !== null) Object.assign(particle, createParticle(width, startAgainAt));
+      if (startAgainAt !== null) assign(particle, createParticle(width, startAgainAt));
     }
   });
   return () => {

@@ -21,7 +21,11 @@ export function makeCodec(
   };
   const viewTypes: Record<string, new (buffer: ArrayBuffer) => ArrayBufferView> = {
     ...integers,
-    ...{ Float32Array, Float64Array, BigInt64Array, BigUint64Array, DataView },
+    Float32Array,
+    Float64Array,
+    BigInt64Array,
+    BigUint64Array,
+    DataView,
   };
 
   function pack(value: unknown): unknown {

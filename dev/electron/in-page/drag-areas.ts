@@ -24,8 +24,14 @@ export function watchDragAreas(
 
   let press: { x: number; y: number } | undefined;
   for (const type of [
-    ...['pointerdown', 'mousedown', 'pointerup', 'mouseup'],
-    ...['click', 'auxclick', 'dblclick', 'contextmenu'],
+    'pointerdown',
+    'mousedown',
+    'pointerup',
+    'mouseup',
+    'click',
+    'auxclick',
+    'dblclick',
+    'contextmenu',
   ]) {
     window.addEventListener(
       type,

@@ -60,8 +60,11 @@ interface LogEntry {
 }
 export const logOf = keep((_: World): LogEntry[] => [
   {
-    ...{ ts: Date.now() / 1000 - 86_400, action: 'Saison-Design gesetzt', target: 'auto' },
-    ...{ email: 'admin@example.org', ip: '203.0.113.7' },
+    ts: Date.now() / 1000 - 86_400,
+    action: 'Saison-Design gesetzt',
+    target: 'auto',
+    email: 'admin@example.org',
+    ip: '203.0.113.7',
   },
 ]);
 

@@ -36,20 +36,42 @@ function invented(index: number): ListedAccount {
   const created = now() - ((index * 37) % 900) * DAY;
   const seen = Math.max(created, now() - ((index * 13) % 400) * 7200);
   return {
-    ...{ id: FIRST_ID + index, name: index % 61 ? name : '', email: `${short}${index}@example.com` },
-    ...{ is_admin: false, admin_fixed: false, banned: index % 397 === 5, verified: index % 23 !== 0 },
-    ...{ created_at: created, last_login_at: seen, last_seen_at: index % 31 ? seen : '' },
-    ...{ last_ip: index % 9 ? `203.0.113.${index % 250}` : '127.0.0.1', last_seen_noip: index % 107 === 3 },
-    ...{ sessions: index % 4, download_count: (index * 11) % 240, twofa: index % 6 === 0, limit: 0 },
+    id: FIRST_ID + index,
+    name: index % 61 ? name : '',
+    email: `${short}${index}@example.com`,
+    is_admin: false,
+    admin_fixed: false,
+    banned: index % 397 === 5,
+    verified: index % 23 !== 0,
+    created_at: created,
+    last_login_at: seen,
+    last_seen_at: index % 31 ? seen : '',
+    last_ip: index % 9 ? `203.0.113.${index % 250}` : '127.0.0.1',
+    last_seen_noip: index % 107 === 3,
+    sessions: index % 4,
+    download_count: (index * 11) % 240,
+    twofa: index % 6 === 0,
+    limit: 0,
   };
 }
 
 const known = (world: World, account: Account): ListedAccount => ({
-  ...{ id: account.id, name: account.name, email: account.email },
-  ...{ is_admin: account.isAdmin, admin_fixed: account.isAdmin, banned: false, verified: true },
-  ...{ created_at: now() - 400 * DAY, last_login_at: now() - 3600, last_seen_at: now() - 60 },
-  ...{ last_ip: '203.0.113.7', last_seen_noip: false, sessions: world.sessionsOf(account).length },
-  ...{ download_count: 0, twofa: factorOf(account).method !== null, limit: 0 },
+  id: account.id,
+  name: account.name,
+  email: account.email,
+  is_admin: account.isAdmin,
+  admin_fixed: account.isAdmin,
+  banned: false,
+  verified: true,
+  created_at: now() - 400 * DAY,
+  last_login_at: now() - 3600,
+  last_seen_at: now() - 60,
+  last_ip: '203.0.113.7',
+  last_seen_noip: false,
+  sessions: world.sessionsOf(account).length,
+  download_count: 0,
+  twofa: factorOf(account).method !== null,
+  limit: 0,
 });
 
 const changed = keep((_: World) => new Map<number, Partial<ListedAccount> | null>());
@@ -73,16 +95,26 @@ export function onlineNow(world: World) {
     .map((account) => ({ account, presence: presenceOf(account) }))
     .filter(({ presence }) => presence.devices.length > 0)
     .map(({ account, presence: { devices, lastSeen, isPlaying, isPrivate, track } }) => ({
-      ...{ id: account.id, name: account.name, devices, last_seen: lastSeen / 1000 },
-      ...{ playing: isPlaying, private: isPrivate, track: isPrivate ? '' : (track ?? '') },
+      id: account.id,
+      name: account.name,
+      devices,
+      last_seen: lastSeen / 1000,
+      playing: isPlaying,
+      private: isPrivate,
+      track: isPrivate ? '' : (track ?? ''),
     }));
   const minute = Math.floor(Date.now() / 60_000);
   const others = strangers(world).slice(minute % 500, (minute % 500) + 8);
   return [
     ...people,
     ...others.map(({ id, name }, index) => ({
-      ...{ id, name, devices: [index % 2 ? 'Android-App' : 'Web-Player'], last_seen: now() - index * 9 },
-      ...{ playing: index % 3 === 0, private: index % 3 === 0, track: '' },
+      id,
+      name,
+      devices: [index % 2 ? 'Android-App' : 'Web-Player'],
+      last_seen: now() - index * 9,
+      playing: index % 3 === 0,
+      private: index % 3 === 0,
+      track: '',
     })),
   ];
 }

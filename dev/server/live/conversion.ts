@@ -24,8 +24,17 @@ export function hasFfmpeg(): boolean {
 }
 
 const options = (copiesVideo: boolean) => [
-  ...['-hide_banner', '-loglevel', 'warning', '-progress', 'pipe:1'],
-  ...['-analyzeduration', '1000000', '-f', 'matroska', '-i', 'pipe:0'],
+  '-hide_banner',
+  '-loglevel',
+  'warning',
+  '-progress',
+  'pipe:1',
+  '-analyzeduration',
+  '1000000',
+  '-f',
+  'matroska',
+  '-i',
+  'pipe:0',
   ...(copiesVideo
     ? ['-c:v', 'copy']
     : [
@@ -39,9 +48,25 @@ const options = (copiesVideo: boolean) => [
         'expr:gte(t,n_forced*2)',
       ]),
   // The sound's times are tied to the picture's clock, and step where that is done anew.
-  ...['-c:a', 'aac', '-b:a', '192k', '-ar', '48000', '-af', 'aresample=async=1000'],
-  ...['-f', 'hls', '-hls_time', `${SEGMENT_SECONDS}`, '-hls_list_size', '0', '-hls_segment_type', 'fmp4'],
-  ...['-hls_segment_filename', '%d.m4s', 'all.m3u8'],
+  '-c:a',
+  'aac',
+  '-b:a',
+  '192k',
+  '-ar',
+  '48000',
+  '-af',
+  'aresample=async=1000',
+  '-f',
+  'hls',
+  '-hls_time',
+  `${SEGMENT_SECONDS}`,
+  '-hls_list_size',
+  '0',
+  '-hls_segment_type',
+  'fmp4',
+  '-hls_segment_filename',
+  '%d.m4s',
+  'all.m3u8',
 ];
 
 export class Conversion {

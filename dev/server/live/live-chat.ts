@@ -45,7 +45,9 @@ const chats = keep((_: World) => new Map<number, LiveChat>());
 export function chatOf(world: World, djId: number): LiveChat {
   const known = chats(world);
   const chat = known.get(djId) ?? {
-    ...{ messages: [], deleted: [], muted: new Set<number>() },
+    messages: [],
+    deleted: [],
+    muted: new Set<number>(),
     heardUntil: Date.now() - BEGINNING * PACE_MS,
   };
   known.set(djId, chat);
@@ -53,7 +55,10 @@ export function chatOf(world: World, djId: number): LiveChat {
     const turn = Math.floor(chat.heardUntil / PACE_MS) + djId;
     const viewer = (turn * 5) % viewers.length;
     write(chat, {
-      ...{ uid: FIRST_VIEWER + viewer, name: viewers[viewer] ?? '', avatar: null, dj: false },
+      uid: FIRST_VIEWER + viewer,
+      name: viewers[viewer] ?? '',
+      avatar: null,
+      dj: false,
       text: texts[turn % texts.length] ?? '',
     });
   }

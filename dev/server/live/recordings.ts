@@ -82,10 +82,13 @@ export function recordedPlaylist({ duration }: Recording): string {
     `${number}.m4s`,
   ]);
   return [
-    ...['#EXTM3U', '#EXT-X-VERSION:7', '#EXT-X-PLAYLIST-TYPE:VOD'],
+    '#EXTM3U',
+    '#EXT-X-VERSION:7',
+    '#EXT-X-PLAYLIST-TYPE:VOD',
     `#EXT-X-TARGETDURATION:${SEGMENT_SECONDS}`,
     '#EXT-X-MAP:URI="init.mp4"',
     ...segments.flat(),
-    ...['#EXT-X-ENDLIST', ''],
+    '#EXT-X-ENDLIST',
+    '',
   ].join('\n');
 }

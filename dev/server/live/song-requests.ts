@@ -48,12 +48,30 @@ const wishes = [
 const hostileViewers = ['<img src=x onerror=alert(1)>', 'שלום עולם', '"onclick="alert(1)', 'W'.repeat(90)];
 
 const startingSettings: SongRequestSettings = {
-  ...{ open: true, kick_on: true, who: 'all', twitch_on: true, who_twitch: 'all' },
-  ...{ points: false, points_title: 'Songwunsch', points_cost: 500, points_prompt: '' },
-  ...{ points_only: false, points_bypass: false, points_refund: true },
-  ...{ max_per_user: 2, cooldown_s: 60, max_minutes: 8, max_open: 30, prefix: '!' },
-  ...{ allow_links: true, replies: true, announce: true, announce_where: 'origin', reply_as: 'bot' },
-  ...{ delete_rejected: true, blocklist: [] },
+  open: true,
+  kick_on: true,
+  who: 'all',
+  twitch_on: true,
+  who_twitch: 'all',
+  points: false,
+  points_title: 'Songwunsch',
+  points_cost: 500,
+  points_prompt: '',
+  points_only: false,
+  points_bypass: false,
+  points_refund: true,
+  max_per_user: 2,
+  cooldown_s: 60,
+  max_minutes: 8,
+  max_open: 30,
+  prefix: '!',
+  allow_links: true,
+  replies: true,
+  announce: true,
+  announce_where: 'origin',
+  reply_as: 'bot',
+  delete_rejected: true,
+  blocklist: [],
 };
 
 const lists = keep(
@@ -80,8 +98,15 @@ export function wish(
   list.lastId++;
   const created = seconds(madeAt);
   list.open.push({
-    ...{ id: list.lastId, status: 'searching', platform, viewer, query, mode: 'end', madeAt },
-    ...{ created, updated: created },
+    id: list.lastId,
+    status: 'searching',
+    platform,
+    viewer,
+    query,
+    mode: 'end',
+    madeAt,
+    created,
+    updated: created,
   });
 }
 

@@ -27,7 +27,10 @@ export const spotifyPlaylists: readonly SpotifyPlaylist[] = [
 export const spotifyLibrary = (origin: string) => ({
   liked: spotifyLikes.length,
   playlists: spotifyPlaylists.map(({ id, name, own, songs: [first, ...others] }) => ({
-    ...{ id, name, own, count: first ? others.length + 1 : 0 },
+    id,
+    name,
+    own,
+    count: first ? others.length + 1 : 0,
     ...(first && { image: origin + coverPath(first) }),
   })),
 });

@@ -19,19 +19,35 @@ interface Merits {
 }
 
 const newcomer: Merits = {
-  ...{ hours: 0, plays: 0, friends: 0, streak: 0, level: 1, quests: 0, others: [] },
+  hours: 0,
+  plays: 0,
+  friends: 0,
+  streak: 0,
+  level: 1,
+  quests: 0,
+  others: [],
   since: new Date(Date.now() - 2 * 86_400_000).toISOString().slice(0, 19).replace('T', ' '),
 };
 
 /** By short name. */
 const records: Partial<{ [name: string]: Partial<Merits> }> = {
   lena: {
-    ...{ hours: 342, plays: 5120, friends: 3, streak: 12, level: 6, quests: 18 },
+    hours: 342,
+    plays: 5120,
+    friends: 3,
+    streak: 12,
+    level: 6,
+    quests: 18,
     since: '2026-01-01 12:00:00',
     others: ['night', 'explorer', 'designer', 'album_fan', 'halloween', 'xmas', 'summer', 'beta'],
   },
   jonas: {
-    ...{ hours: 1290, plays: 14_800, friends: 2, streak: 41, level: 27, quests: 312 },
+    hours: 1290,
+    plays: 14_800,
+    friends: 2,
+    streak: 41,
+    level: 27,
+    quests: 312,
     since: '2024-05-14 18:20:00',
     others: [
       'radio',
@@ -46,7 +62,12 @@ const records: Partial<{ [name: string]: Partial<Merits> }> = {
     ],
   },
   mira: {
-    ...{ hours: 88, plays: 1460, friends: 2, streak: 8, level: 14, quests: 61 },
+    hours: 88,
+    plays: 1460,
+    friends: 2,
+    streak: 8,
+    level: 14,
+    quests: 61,
     since: '2026-03-31 23:30:00',
     others: ['morning', 'helper', 'valentine', 'chat_100'],
   },
@@ -155,8 +176,23 @@ const rows: readonly Row[] = [
 
 /** The rarest, which the server picks for those who don't. */
 const FINEST = [
-  ...['admin', 'hours_1000', 'plays_10000', 'quest_500', 'level_25', 'hours_500', 'dj_10h', 'hours_250'],
-  ...['explorer', 'streak_7', 'age_365', 'night', 'morning', 'hours_50', 'age_180', 'hours_10', 'friends_1'],
+  'admin',
+  'hours_1000',
+  'plays_10000',
+  'quest_500',
+  'level_25',
+  'hours_500',
+  'dj_10h',
+  'hours_250',
+  'explorer',
+  'streak_7',
+  'age_365',
+  'night',
+  'morning',
+  'hours_50',
+  'age_180',
+  'hours_10',
+  'friends_1',
 ];
 
 /** The reports that earn one of the badges which only the page can see. */

@@ -90,7 +90,10 @@ export class Party {
 
   #describe({ id, name, by, durationMs }: ListedTrack): NonNullable<PartyState['track']> {
     return {
-      ...{ id, track: name, ...splitArtistTitle(name), added_by_name: by.name },
+      id,
+      track: name,
+      ...splitArtistTitle(name),
+      added_by_name: by.name,
       stream: `/api/gp/${this.#list.id}/stream/${id}`,
       art: `/api/gp/${this.#list.id}/art/${id}?s=400`,
       duration: durationMs / 1000,

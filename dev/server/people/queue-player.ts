@@ -37,7 +37,11 @@ export class QueuePlayer {
       position_ms: Math.round(positionMs),
       duration_ms: track?.durationMs ?? 0,
       playing: isPlaying,
-      ...{ queue, queue_index: index, shuffle, repeat, volume },
+      queue,
+      queue_index: index,
+      shuffle,
+      repeat,
+      volume,
     };
   }
 

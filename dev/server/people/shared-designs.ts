@@ -39,8 +39,16 @@ const hostile = [
 ];
 
 const record = (id: number, name: string, author: string, uses: number, data: object): Design => ({
-  ...{ id, name, author, uses, data: { ...data }, description: '', owner: 0, isPublic: true },
-  ...{ fans: Math.round(uses / 3), likedBy: new Set() },
+  id,
+  name,
+  author,
+  uses,
+  data: { ...data },
+  description: '',
+  owner: 0,
+  isPublic: true,
+  fans: Math.round(uses / 3),
+  likedBy: new Set(),
 });
 
 export const designsOf = keep((_: World) =>

@@ -140,9 +140,15 @@ export class SharedList {
 export function trackFor(reader: Account, track: ListedTrack): SharedListTrack {
   const { id, name, by, addedAt, votes } = track;
   return {
-    ...{ id, track: name, ...splitArtistTitle(name), added_by_name: by.name, added: addedAt },
-    ...{ playable: isPlayable(track), ...countVotes(track) },
-    ...{ my_vote: votes.get(reader) ?? 0, mine: by === reader },
+    id,
+    track: name,
+    ...splitArtistTitle(name),
+    added_by_name: by.name,
+    added: addedAt,
+    playable: isPlayable(track),
+    ...countVotes(track),
+    my_vote: votes.get(reader) ?? 0,
+    mine: by === reader,
   };
 }
 

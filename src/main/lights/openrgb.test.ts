@@ -1,6 +1,6 @@
 import { createServer } from 'node:net';
 import { afterEach, expect, it, onTestFinished, test, vi } from 'vitest';
-import { type Controller, describeController, startOpenRgb } from '../../../dev/openrgb-server';
+import { type Controller, describeController, startOpenRgb } from '../../../dev/stand-ins/openrgb-server';
 import { closeOrgb, connectOrgb, showOrgbColors } from './openrgb-connection';
 import { orgbParseController } from './openrgb-packets';
 
@@ -49,7 +49,9 @@ it('tells when the connection breaks, but not when it is closed', async () => {
   await server.close();
   await vi.waitFor(() => expect(onLost).toHaveBeenCalledOnce());
   expect(await connectOrgb({ host, port: server.port }, onLost)).toEqual({
-    ...{ ok: false, devices: [], error: 'ECONNREFUSED' },
+    ok: false,
+    devices: [],
+    error: 'ECONNREFUSED',
   });
 });
 

@@ -4,7 +4,7 @@ import { createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { type DiscordApp, startDiscordApp } from '../../../dev/discord-app';
+import { type DiscordApp, startDiscordApp } from '../../../dev/stand-ins/discord-app';
 import { buildActivity, DiscordPresence } from './discord-activity';
 
 const server = 'https://music.example';

@@ -37,7 +37,10 @@ async function openAmazonLoginWindow(address: string): Promise<string | null> {
   const parent = getMainWindow();
   const [title = TITLE] = winAlive(parent) ? await translatedWords(parent.webContents, [TITLE]) : [];
   const window = new BrowserWindow({
-    ...{ width: 520, height: 760, title, autoHideMenuBar: true },
+    width: 520,
+    height: 760,
+    title,
+    autoHideMenuBar: true,
     ...(winAlive(parent) && { parent }),
     webPreferences: {
       sandbox: true,

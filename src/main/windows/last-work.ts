@@ -1,6 +1,8 @@
 /** Holds a window that is being closed, or the end of the session, until its page has finished what must not be cut off. */
+
 import { app, type BrowserWindow } from 'electron';
 import type { MainPageFunctions } from '../../shared/called-functions';
+import { wait } from '../../shared/wait';
 import { safeExec } from '../page-bridge';
 
 type LastWork = Extract<keyof MainPageFunctions, 'endBroadcast' | 'darkenLights'>;
@@ -21,7 +23,7 @@ export function startLastWork(): void {
 async function finish(window: BrowserWindow, work: Set<LastWork>): Promise<void> {
   const names = [...work];
   work.clear();
-  const tooLong = new Promise((resolve) => setTimeout(resolve, LONGEST_END));
+  const tooLong = wait(LONGEST_END);
   await Promise.race([Promise.all(names.map((name) => safeExec(window, name))), tooLong]);
 }
 

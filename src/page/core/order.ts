@@ -1,6 +1,8 @@
 /** Commands that have to arrive in the order in which the user gave them: on a slow line a later one could come first. */
 
 /** Milliseconds: one that hangs doesn't hold up the pause that follows. */
+import { wait } from '../../shared/wait';
+
 const LONGEST_WAIT = 3000;
 
 export interface Order {
@@ -16,7 +18,7 @@ export function createOrder(onArrived = () => {}): Order {
   return {
     send(command) {
       const answer = last?.then(command) ?? command();
-      const patience = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT));
+      const patience = wait(LONGEST_WAIT);
       const arrived = () => {
         if (last !== arrival) return;
         last = undefined;

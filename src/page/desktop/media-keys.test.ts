@@ -15,7 +15,13 @@ beforeEach(() => {
   Object.assign(window, { DesktopBridge: { onMediaKey: (callback: typeof press) => (press = callback) } });
   provide(API, {
     playerState: async () => ({
-      ...{ ok: true, playing, current: 'A', position_ms: 0, duration_ms: 0, finished: false, art: '' },
+      ok: true,
+      playing,
+      current: 'A',
+      position_ms: 0,
+      duration_ms: 0,
+      finished: false,
+      art: '',
     }),
     async pause() {
       done.push('pause');

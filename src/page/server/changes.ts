@@ -13,6 +13,7 @@
  *
  * Since an answer can be lost on its way, the server may get a change twice: let it say how things shall be, or carry an id.
  */
+import { assign } from '../../shared/assign';
 import { page, state } from '../core/page';
 import { type Poll, startPoll } from '../core/poll';
 import { mayWorkLater, type ReplyRecord, RequestFailed } from '../core/request';
@@ -183,7 +184,7 @@ async function tellRefusal(change: Change): Promise<void> {
 
 function leaveMaker(change: Change): void {
   change.tell({ ok: false, unanswered: true });
-  Object.assign(change, awaitAnswer());
+  assign(change, awaitAnswer());
   void tellRefusal(change);
 }
 
@@ -215,7 +216,7 @@ export function changesOf<Data>(name: string, kind: ChangeKind<Data>): Changes<D
       const made = { id: `${Date.now()}-${Math.random()}`, kind: name, data };
       const former = open().findLast((change) => touchSame(change, made));
       const merged = former && !former.attempt ? kind.merge?.(former.data, data) : undefined;
-      const change = former && merged ? Object.assign(former, { data: merged }) : add(userId, made);
+      const change = former && merged ? assign(former, { data: merged }) : add(userId, made);
       keepChange(userId, change);
       kind.update(data, false);
       void sendAll();

@@ -34,10 +34,19 @@ const isLinked = (account: Account) => connections(account).has('amazon');
 function statusOf(echo: Echo) {
   const { playback } = echo.player;
   return {
-    ...{ id: echo.id, name: echo.name, online: isOnline(echo), pending: Date.now() < echo.pendingUntil },
-    ...{ playing: playback.playing, track: playback.track_name, position_ms: playback.position_ms },
-    ...{ duration_ms: playback.duration_ms, queue: playback.queue, index: playback.queue_index },
-    ...{ shuffle: playback.shuffle, repeat: playback.repeat, volume: Math.round(playback.volume * 100) },
+    id: echo.id,
+    name: echo.name,
+    online: isOnline(echo),
+    pending: Date.now() < echo.pendingUntil,
+    playing: playback.playing,
+    track: playback.track_name,
+    position_ms: playback.position_ms,
+    duration_ms: playback.duration_ms,
+    queue: playback.queue,
+    index: playback.queue_index,
+    shuffle: playback.shuffle,
+    repeat: playback.repeat,
+    volume: Math.round(playback.volume * 100),
     updated_at: echo.updatedAt,
   };
 }

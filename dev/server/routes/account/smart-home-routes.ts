@@ -7,7 +7,10 @@ import { keep } from '../../world';
 const EVENTS = ['wecker', 'wecker_aus', 'schlummern', 'schlaf_start', 'schlaf_ende', 'party_start', 'test'];
 
 export const homes = keep((_: Account) => ({
-  ...{ url: '', on: false, events: [] as string[], secret: '' },
+  url: '',
+  on: false,
+  events: [] as string[],
+  secret: '',
   /** What the smart home has been told. */
   told: [] as string[],
 }));

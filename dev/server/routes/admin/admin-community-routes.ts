@@ -14,7 +14,10 @@ const DAY = 86_400;
 
 const shares = keep((_: World) => [
   {
-    ...{ token: 'a1b2/c3', filename: 'Küchentisch Trio - Teelicht.mp3', owner: 'Jonas', views: 41 },
+    token: 'a1b2/c3',
+    filename: 'Küchentisch Trio - Teelicht.mp3',
+    owner: 'Jonas',
+    views: 41,
     created_at: now() - 2 * DAY,
   },
 ]);
@@ -83,8 +86,16 @@ function onAirReport(world: World, viewer: Call['account']) {
     items: djs
       .filter(({ id, website }) => website || decisions(world).has(String(id)))
       .map(({ id, name, website }, index) => ({
-        ...{ id, name, website, user_name: name, email: `dj${id}@example.com`, note: '', blocked: false },
-        ...{ at: now() - DAY, status: index ? 'pending' : 'approved', ...decisions(world).get(String(id)) },
+        id,
+        name,
+        website,
+        user_name: name,
+        email: `dj${id}@example.com`,
+        note: '',
+        blocked: false,
+        at: now() - DAY,
+        status: index ? 'pending' : 'approved',
+        ...decisions(world).get(String(id)),
       })),
     live: djs.flatMap((dj) => {
       const broadcast = broadcastOf(world, dj);
@@ -93,7 +104,10 @@ function onAirReport(world: World, viewer: Call['account']) {
       const { id, name } = dj;
       return { id, name, title, viewers, started: startedAt / 1000, obs: false, screen, cam };
     }),
-    ...{ max_live: 8, encoder: 'h264_nvenc', vod_days: KEPT_DAYS, vod_max_gb: 200 },
+    max_live: 8,
+    encoder: 'h264_nvenc',
+    vod_days: KEPT_DAYS,
+    vod_max_gb: 200,
     vods: kept.map(({ dj, ...recording }) => ({
       ...recording,
       name: dj.name,
@@ -110,12 +124,25 @@ function onAirReport(world: World, viewer: Call['account']) {
 }
 
 const listedSong = (song: Upload) => ({
-  ...{ id: song.id, title: song.title, artist: song.artist, genre: song.genre, description: '' },
-  ...{ duration: song.duration, size: song.size, created: song.created, plays: song.plays, cover: false },
-  ...{ likes: song.strangers.likes + song.likedBy.size, status: song.status, orig_name: `${song.title}.wav` },
-  ...{ liked: false, in_library: false, mine: false },
-  ...{ uploader: { id: song.owner.id, name: song.owner.name } },
-  ...{ reports: song.reports.length, report_list: song.reports },
+  id: song.id,
+  title: song.title,
+  artist: song.artist,
+  genre: song.genre,
+  description: '',
+  duration: song.duration,
+  size: song.size,
+  created: song.created,
+  plays: song.plays,
+  cover: false,
+  likes: song.strangers.likes + song.likedBy.size,
+  status: song.status,
+  orig_name: `${song.title}.wav`,
+  liked: false,
+  in_library: false,
+  mine: false,
+  uploader: { id: song.owner.id, name: song.owner.name },
+  reports: song.reports.length,
+  report_list: song.reports,
 });
 
 const limits = keep((_: World) => new Map<number, { blocked: boolean; quota_mb: number | null }>());
@@ -141,9 +168,15 @@ export const adminCommunityRoutes = routesForAdmins({
     themes: designsOf(world)
       .filter(({ isPublic }) => isPublic)
       .map(({ id, name, author, fans, uses, description }) => ({
-        ...{ id, name, owner: author, likes: fans, uses, description },
+        id,
+        name,
+        owner: author,
+        likes: fans,
+        uses,
+        description,
       })),
-    ...{ shares: shares(world), subservers: subservers(world) },
+    shares: shares(world),
+    subservers: subservers(world),
   }),
   'POST /api/adminx/mod/:kind/:key': (call) => {
     const { kind = '', key = '' } = call.params;
@@ -183,11 +216,16 @@ export const adminCommunityRoutes = routesForAdmins({
         ...songs.map(listedSong),
         ...removedSongs(world).map((song) => ({ ...listedSong(song), status: 'removed' })),
       ],
-      ...{ hide_after: REPORTS_TO_HIDE, count: songs.length, dir: 'D:\\Kavoron\\kavoron_uploads' },
-      ...{ bytes: songs.reduce((sum, { size }) => sum + size, 0) },
-      ...{ quota_mb: QUOTA / 2 ** 20, max_mb: MAX_FILE / 2 ** 20 },
+      hide_after: REPORTS_TO_HIDE,
+      count: songs.length,
+      dir: 'D:\\Kavoron\\kavoron_uploads',
+      bytes: songs.reduce((sum, { size }) => sum + size, 0),
+      quota_mb: QUOTA / 2 ** 20,
+      max_mb: MAX_FILE / 2 ** 20,
       limits: [...limits(world)].map(([id, limit]) => ({
-        ...{ user_id: id, name: world.account(id)?.name ?? '', ...limit },
+        user_id: id,
+        name: world.account(id)?.name ?? '',
+        ...limit,
       })),
     };
   },
@@ -224,7 +262,10 @@ export const adminCommunityRoutes = routesForAdmins({
     const days = body.number('days');
     const mode = body.text('mode');
     Object.assign(seasonPreset(world), {
-      ...{ mode, until: mode !== 'auto' && days ? now() + days * DAY : null, by: account.email, at: now() },
+      mode,
+      until: mode !== 'auto' && days ? now() + days * DAY : null,
+      by: account.email,
+      at: now(),
     });
     note(call, 'Saison-Design gesetzt', mode);
     return { ...seasonPreset(world) };

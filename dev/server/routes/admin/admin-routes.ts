@@ -31,9 +31,11 @@ export const adminRoutes = [
       const { account } = call;
       const session = account.isAdmin ? sessionOf(call) : undefined;
       return {
-        ...{ is_admin: account.isAdmin, unlocked: session !== undefined },
+        is_admin: account.isAdmin,
+        unlocked: session !== undefined,
         expires: Math.floor((session?.until ?? 0) / 1000),
-        ...{ method: factorOf(account).method ?? 'email', email: account.email },
+        method: factorOf(account).method ?? 'email',
+        email: account.email,
       };
     },
     'POST /api/adminx/code': (call) => {
@@ -55,8 +57,11 @@ export const adminRoutes = [
       return {
         users,
         stats: {
-          ...{ online: users.length, listening: users.filter(({ playing }) => playing).length },
-          ...{ req_min: requestsNow(), subservers: 1, jams: 1 },
+          online: users.length,
+          listening: users.filter(({ playing }) => playing).length,
+          req_min: requestsNow(),
+          subservers: 1,
+          jams: 1,
         },
       };
     },

@@ -36,7 +36,9 @@ function filesOf({ world }: Call, { id }: ListedAccount) {
         .slice(0, id % 9)
         .map(({ trackName }) => ({ name: trackName, size_mb: 4, modified: Date.now() / 1000 }));
   return tracks.map(({ name, size_mb: size, modified }) => ({
-    ...{ name, size: Math.round((size ?? 0) * 2 ** 20), modified },
+    name,
+    size: Math.round((size ?? 0) * 2 ** 20),
+    modified,
   }));
 }
 

@@ -7,8 +7,11 @@ import { keep, type World } from '../../world';
 type Sent = Omit<Announcement, 'active'> & { removed?: true };
 const sent = keep((_: World): Sent[] => [
   {
-    ...{ id: 1, level: 'success', text: 'Neu: eigene Songs lassen sich jetzt als Album veröffentlichen.' },
-    ...{ created: Date.now() / 1000 - 5 * 86_400, expires: Date.now() / 1000 - 4 * 86_400 },
+    id: 1,
+    level: 'success',
+    text: 'Neu: eigene Songs lassen sich jetzt als Album veröffentlichen.',
+    created: Date.now() / 1000 - 5 * 86_400,
+    expires: Date.now() / 1000 - 4 * 86_400,
     created_by: 'admin@example.org',
   },
 ]);
@@ -33,8 +36,12 @@ export const announcementRoutes = [
       const created = Date.now() / 1000;
       const hours = body.number('hours');
       sent(world).unshift({
-        ...{ id: sent(world).length + 1, level: body.text('level') as Announcement['level'], text, created },
-        ...{ expires: hours ? created + hours * 3600 : null, created_by: account.email },
+        id: sent(world).length + 1,
+        level: body.text('level') as Announcement['level'],
+        text,
+        created,
+        expires: hours ? created + hours * 3600 : null,
+        created_by: account.email,
       });
       note(call, 'Nachricht an alle', text.slice(0, 60));
       return {};

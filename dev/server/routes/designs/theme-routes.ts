@@ -9,9 +9,15 @@ const FIRST_ID = 5000;
 const likesOf = ({ fans, likedBy }: Design) => fans + likedBy.size;
 
 const answer = (design: Design, account: Account) => ({
-  ...{ id: design.id, name: design.name, data: design.data, is_public: design.isPublic },
-  ...{ author: design.author, uses: design.uses, likes: likesOf(design) },
-  ...{ liked: design.likedBy.has(account.id), mine: design.owner === account.id },
+  id: design.id,
+  name: design.name,
+  data: design.data,
+  is_public: design.isPublic,
+  author: design.author,
+  uses: design.uses,
+  likes: likesOf(design),
+  liked: design.likedBy.has(account.id),
+  mine: design.owner === account.id,
 });
 
 function findDesign({ world, account, params }: Call<'id'>): Design {
@@ -52,8 +58,14 @@ export const themeRoutes = routes({
     const designs = designsOf(world);
     const id = Math.max(FIRST_ID, ...designs.map((design) => design.id)) + 1;
     designs.push({
-      ...{ id, name, data: { ...data }, uses: 0, fans: 0, likedBy: new Set() },
-      ...{ owner: account.id, author: account.name },
+      id,
+      name,
+      data: { ...data },
+      uses: 0,
+      fans: 0,
+      likedBy: new Set(),
+      owner: account.id,
+      author: account.name,
       description: body.text('description'),
       isPublic: body.flag('public'),
     });

@@ -19,7 +19,10 @@ function entryOf(world: World, dj: Dj): object {
   const broadcast = broadcastOf(world, dj);
   const { song, title, viewers, screen, cam } = broadcast ?? {};
   return {
-    ...{ id: dj.id, name: dj.name, avatar: dj.avatar, live: Boolean(broadcast) },
+    id: dj.id,
+    name: dj.name,
+    avatar: dj.avatar,
+    live: Boolean(broadcast),
     followers: followersOf(world, dj),
     ...(broadcast && { title, viewers, screen, cam }),
     ...(song && { now: { file: song.trackName, artist: song.artist, title: song.title } }),

@@ -28,7 +28,9 @@ function twitchOf(account: Account, list: WishList) {
 function stateOf(world: World, account: Account, origin: string): SongRequestState {
   const list = wishList(account);
   return {
-    ...{ configured: true, twitch_configured: true, is_admin: account.isAdmin },
+    configured: true,
+    twitch_configured: true,
+    is_admin: account.isAdmin,
     kick: channel(account, list, 'kick'),
     twitch: twitchOf(account, list),
     twitch_bot: botOf(world),

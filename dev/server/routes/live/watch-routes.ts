@@ -47,11 +47,9 @@ export const watchRoutes = openRoutes({
     if (!broadcast) return { live: false, server_now };
     const following = account ? followedBy(account).has(dj.id) : false;
     return {
-      ...{
-        live: true,
-        ready: (await sent?.isReady()) ?? finishedSegments(broadcast.startedAt) > 2,
-        server_now,
-      },
+      live: true,
+      ready: (await sent?.isReady()) ?? finishedSegments(broadcast.startedAt) > 2,
+      server_now,
       hls: `/api/onair/hls/${dj.id}/live.m3u8`,
       dj: { id: dj.id, name: dj.name, avatar: dj.avatar, following },
       title: broadcast.title,

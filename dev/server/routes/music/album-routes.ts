@@ -36,10 +36,18 @@ export function releasesOf(artist: string): Release[] {
   const seed = artist.length * 31 + (artist.charCodeAt(0) || 0);
   const own = albums.filter((album) => album.artist === artist);
   const extra = (type: Release['type'], title: string, date: string, tracks: readonly StreamSong[]) => ({
-    ...{ id: `${own[0]?.id ?? ''}-${type}`, type, title, artist, date, songs: tracks },
+    id: `${own[0]?.id ?? ''}-${type}`,
+    type,
+    title,
+    artist,
+    date,
+    songs: tracks,
   });
   const releases: Release[] = own.map(({ id, title, songs: tracks }) => ({
-    ...{ id, title, artist, songs: tracks },
+    id,
+    title,
+    artist,
+    songs: tracks,
     type: 'album',
     date: dateIn(tracks[0]?.year ?? 2000, seed + Number(id)),
   }));
@@ -61,7 +69,11 @@ export const albumRoutes = routes({
     const { id, type, title, artist, date, songs } = release;
     const seed = title.length;
     return {
-      ...{ id, type, title, artist, release_date: date },
+      id,
+      type,
+      title,
+      artist,
+      release_date: date,
       artist_picture: seed % 5 === 0 ? '' : coverAddress(origin, ownSongs.get(artist)?.[0]),
       cover: coverAddress(origin, songs[0]),
       explicit: seed % 6 === 0,

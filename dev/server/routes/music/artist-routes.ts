@@ -18,7 +18,9 @@ const ownTracks = ({ music }: Account, artist: string) =>
 type Artist = (typeof artists)[number];
 
 const tile = (origin: string, { id, name, song }: Artist, reason?: string) => ({
-  ...{ id, name, picture: coverAddress(origin, song) },
+  id,
+  name,
+  picture: coverAddress(origin, song),
   ...(reason && { reason }),
 });
 
@@ -57,8 +59,12 @@ export const artistRoutes = routes({
         .map((song) => {
           const copy = own.find((track) => isSame(splitArtistTitle(track).title, song.title));
           return {
-            ...{ id: song.id, artist: name, title: song.title, album: song.album },
-            ...{ cover: coverAddress(origin, song), preview: origin + previewPath(song) },
+            id: song.id,
+            artist: name,
+            title: song.title,
+            album: song.album,
+            cover: coverAddress(origin, song),
+            preview: origin + previewPath(song),
             ...(copy && { in_library: true, library_name: copy }),
           };
         }),

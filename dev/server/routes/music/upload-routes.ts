@@ -17,7 +17,16 @@ export function songRecord(world: World, account: Account, song: Upload): Upload
   const album = [...uploadsIn(world).albums.values()].find(({ songs }) => songs.includes(song));
   const mine = owner === account;
   return {
-    ...{ id, title, artist, genre, description, created, duration, plays, status, mine },
+    id,
+    title,
+    artist,
+    genre,
+    description,
+    created,
+    duration,
+    plays,
+    status,
+    mine,
     cover: song.cover !== undefined,
     likes: song.strangers.likes + song.likedBy.size,
     liked: song.likedBy.has(account),
@@ -33,7 +42,13 @@ export function albumRecord(account: Account, album: UploadAlbum): UploadAlbumRe
   const { id, owner, title, artist, genre, description, year, kind, songs } = album;
   const sum = (count: (song: Upload) => number) => songs.reduce((total, song) => total + count(song), 0);
   return {
-    ...{ id, title, artist, genre, description, year, kind },
+    id,
+    title,
+    artist,
+    genre,
+    description,
+    year,
+    kind,
     cover: album.cover !== undefined,
     count: songs.length,
     duration: sum(({ duration }) => duration),
@@ -84,7 +99,10 @@ export function saveToLibrary(account: Account, song: Upload): boolean {
   if (!already) {
     const megabytes = Math.round(song.size / 100_000) / 10;
     library.set(name, {
-      ...{ name, modified: Math.floor(Date.now() / 1000), size_mb: megabytes, duration_s: song.duration },
+      name,
+      modified: Math.floor(Date.now() / 1000),
+      size_mb: megabytes,
+      duration_s: song.duration,
       ...(song.sample && { song: song.sample }),
     });
   }

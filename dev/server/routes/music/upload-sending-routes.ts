@@ -98,8 +98,11 @@ const pictureOf = ({ bytes, headers }: Call) => {
 
 export const uploadSendingRoutes = routes({
   'GET /api/uploads/info': ({ world, account }) => ({
-    ...{ blocked: uploadsIn(world).blocked.has(account), max_file: MAX_FILE, genres: GENRES },
-    ...{ used: usedBy(world, account), quota: QUOTA },
+    blocked: uploadsIn(world).blocked.has(account),
+    max_file: MAX_FILE,
+    genres: GENRES,
+    used: usedBy(world, account),
+    quota: QUOTA,
   }),
 
   'POST /api/uploads': (call) => {
@@ -109,8 +112,14 @@ export const uploadSendingRoutes = routes({
     if (!field('title') || field('rights') !== '1') throw new Refusal('Titel oder Bestätigung fehlt');
     const album = field('album_id') ? ownAlbum(world, account, field('album_id')) : undefined;
     const song = newUpload({
-      ...{ owner: account, title: field('title'), artist: field('artist'), genre: field('genre') },
-      ...{ description: field('description'), duration: 0, size: bytes.length, status: 'processing' },
+      owner: account,
+      title: field('title'),
+      artist: field('artist'),
+      genre: field('genre'),
+      description: field('description'),
+      duration: 0,
+      size: bytes.length,
+      status: 'processing',
       sound: () => bytesContent(bytes, typeOf(field('filename'))),
     });
     uploadsIn(world).songs.set(song.id, song);
@@ -157,7 +166,11 @@ export const uploadSendingRoutes = routes({
     const { world, account, body } = call;
     const album: UploadAlbum = {
       ...albumFields(call),
-      ...{ id: newId(), owner: account, genre: '', created: Math.floor(Date.now() / 1000), songs: [] },
+      id: newId(),
+      owner: account,
+      genre: '',
+      created: Math.floor(Date.now() / 1000),
+      songs: [],
     };
     setSongs(world, album, body.texts('tracks'));
     uploadsIn(world).albums.set(album.id, album);

@@ -36,7 +36,11 @@ const beginnings: Partial<Record<string, Partial<About>>> = {
 
 const aboutOf = keep(
   (account: Account): About => ({
-    ...{ status: '', bio: '', banner: null, c1: null, c2: null },
+    status: '',
+    bio: '',
+    banner: null,
+    c1: null,
+    c2: null,
     ...beginnings[shortName(account)],
   }),
 );

@@ -68,7 +68,10 @@ export const sharedListRoutes = routes({
       lists: all
         .filter(({ members }) => members.includes(account))
         .map(({ id, name, tracks, members, party }) => ({
-          ...{ id, name, track_count: tracks.length, party_live: party !== undefined },
+          id,
+          name,
+          track_count: tracks.length,
+          party_live: party !== undefined,
           members: members.map((member) => ({ id: member.id, name: member.name })),
         })),
       invites: all.flatMap(({ id, name, invited }) => {

@@ -25,10 +25,16 @@ const MARKS = [
 
 /** From the top down; what isn't named here comes last. */
 const COLUMN = [
-  ...['.st-h', '.kf-hero'],
-  ...['[data-s="sec"]', '[data-ac="tf"]'],
-  ...['[data-s="music"]', '[data-ac="import"]', '[data-ac="links"]', '[data-ac="alexa"]'],
-  ...['[data-s="you"]', '[data-ac="wrapped"]'],
+  '.st-h',
+  '.kf-hero',
+  '[data-s="sec"]',
+  '[data-ac="tf"]',
+  '[data-s="music"]',
+  '[data-ac="import"]',
+  '[data-ac="links"]',
+  '[data-ac="alexa"]',
+  '[data-s="you"]',
+  '[data-ac="wrapped"]',
   '[data-s="more"]',
 ];
 

@@ -2,6 +2,7 @@
  * The song that the user has chosen for the steered device. One whose program was closed a moment ago still counts as
  * playing, and takes no song any more; until it has told of this one, the player keeps what it needs to play it here.
  */
+import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
 import type { ConnectState } from '../../facades/account';
@@ -50,7 +51,7 @@ export function forgetChoice(): void {
 /** The user has put another queue around the song. */
 export function changeChoice(queue: readonly TrackName[], index: number): void {
   const open = openChoice();
-  if (open) Object.assign(open, { queue, index, base: state.baseQueue });
+  if (open) assign(open, { queue, index, base: state.baseQueue });
 }
 
 const reportOf = (device: string) => connect.devices.find(({ device_id }) => device_id === device)?.state;

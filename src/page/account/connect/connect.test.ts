@@ -66,8 +66,13 @@ provide(API, {
   getVolume: async () => ({ ok: true, level: 100 }),
   setRepeatMode: inOwnPlayer('setRepeatMode'),
   playerState: async () => ({
-    ...{ ok: true, current: state.currentTrackName ?? '', playing: !audio.paused },
-    ...{ position_ms: audio.currentTime * 1000, duration_ms: 200_000, finished: false, art: '' },
+    ok: true,
+    current: state.currentTrackName ?? '',
+    playing: !audio.paused,
+    position_ms: audio.currentTime * 1000,
+    duration_ms: 200_000,
+    finished: false,
+    art: '',
   }),
 });
 startPlayerBars();
@@ -92,12 +97,23 @@ let reported: ConnectState;
 let lateness = 0;
 
 const playback = (changes: Partial<ConnectState> = {}): ConnectState => ({
-  ...{ track_name: 'B', position_ms: 0, position_now_ms: 50_000, duration_ms: 200_000, playing: true },
-  ...{ volume: 0.5, queue: [...'ABC'], queue_index: 1, shuffle: false, repeat: 'off' },
+  track_name: 'B',
+  position_ms: 0,
+  position_now_ms: 50_000,
+  duration_ms: 200_000,
+  playing: true,
+  volume: 0.5,
+  queue: [...'ABC'],
+  queue_index: 1,
+  shuffle: false,
+  repeat: 'off',
   ...changes,
 });
 const phone = (changes?: Partial<ConnectState>, device_id = 'phone'): ConnectDevice => ({
-  ...{ device_id, name: `Das ${device_id}`, platform: 'ios', state: playback(changes) },
+  device_id,
+  name: `Das ${device_id}`,
+  platform: 'ios',
+  state: playback(changes),
 });
 
 async function takeCommand({ target_device_id: target, type, data }: Record<string, unknown>) {
@@ -585,8 +601,17 @@ it('passes every call on at once while it steers nothing', () => {
 describe('an Echo', () => {
   const plays = (changes: Partial<EchoEntry> = {}) => {
     const echo: EchoEntry = {
-      ...{ id: 'G1', name: 'Küche', online: true, pending: false, playing: true, track: 'B' },
-      ...{ queue: [...'ABC'], index: 1, volume: 37, updated_at: Date.now() / 1000, ...changes },
+      id: 'G1',
+      name: 'Küche',
+      online: true,
+      pending: false,
+      playing: true,
+      track: 'B',
+      queue: [...'ABC'],
+      index: 1,
+      volume: 37,
+      updated_at: Date.now() / 1000,
+      ...changes,
     };
     alexa = { amazon_linked: true, echos: [echo] };
   };

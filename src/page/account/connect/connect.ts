@@ -1,4 +1,5 @@
 /** Moves the music between the user's devices, and steers another one with the player's own buttons. */
+import { assign } from '../../../shared/assign';
 import { isAndroid, isIOS } from '../../core/host';
 import { onSignInChange } from '../../core/session';
 import { onServedSource } from '../../player/playback/sources';
@@ -21,7 +22,7 @@ async function learnName(): Promise<void> {
 /** The next user has other devices. */
 function forgetDevices(): void {
   detach(true);
-  Object.assign(connect, { devices: [], activeId: null, lastActiveId: null, userDetached: false });
+  assign(connect, { devices: [], activeId: null, lastActiveId: null, userDetached: false });
   tellConnectChange();
 }
 

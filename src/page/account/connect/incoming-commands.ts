@@ -1,5 +1,7 @@
 /** Does what the user asks of this device from another one, with the player's ordinary controls. */
+import { clamp } from '../../../shared/clamp';
 import type { TrackName } from '../../../shared/records';
+import { wait } from '../../../shared/wait';
 import { page, state } from '../../core/page';
 import { changeVolume } from '../../player/bars/volume';
 import { isRunning } from '../../player/playback/sources';
@@ -57,7 +59,7 @@ const effects: Readonly<Record<string, (data: CommandData) => unknown>> = {
   next: () => page.playNextInQueue(),
   prev: playPrevInQueue,
   seek: (data) => seekTo(numberOf(data['position_ms'])),
-  volume: (data) => changeVolume(Math.round(Math.min(1, Math.max(0, numberOf(data['value']))) * 100)),
+  volume: (data) => changeVolume(Math.round(clamp(numberOf(data['value'])) * 100)),
   shuffle: (data) => state.shuffleOn !== Boolean(data['value']) && toggleShuffle(),
   repeat: (data) => !isRunning('along') && switchRepeat(repeatOf(data['value'])),
   jump: (data) => playFrom(numberOf(data['index'])),
@@ -73,6 +75,6 @@ export async function carryOut({ type, data }: ConnectCommand): Promise<void> {
     connect.userDetached = true;
     detach(false);
   }
-  await Promise.race([effect(data ?? {}), new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT))]);
+  await Promise.race([effect(data ?? {}), wait(LONGEST_WAIT)]);
   void page.renderNowPlaying();
 }

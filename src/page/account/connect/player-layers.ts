@@ -2,6 +2,7 @@
  * Layers on the player's operations, above all others: while another device is steered they send it what the player's
  * controls ask for, and answer at once; else every call goes on to this device's player.
  */
+import { clamp } from '../../../shared/clamp';
 import type { TrackName } from '../../../shared/records';
 import { API, type ApiOperations, page, state, wrap } from '../../core/page';
 import { tf } from '../../core/text';
@@ -92,7 +93,7 @@ const remotely: Pick<ApiOperations, SteeredOperation> = {
   prev: () => skip('prev'),
   seek: (ms) => ask({ position_now_ms: ms }, 'seek', { position_ms: Math.floor(ms) }),
   async setVolume(level) {
-    const volume = Math.min(1, Math.max(0, level / 100));
+    const volume = clamp(level / 100);
     optimistic({ volume });
     sendVolume(volume);
     return { ok: true };

@@ -1,4 +1,5 @@
 /** Reads what the server says of the user's devices. They report in all versions, and what one leaves out is nothing. */
+import { clamp } from '../../../shared/clamp';
 import type { ConnectDevice, ConnectState } from '../../facades/account';
 import type { RepeatMode } from '../../server/player-operations';
 import type { QueuePart } from './queue-excerpt';
@@ -34,7 +35,7 @@ export function readState(found: unknown): ConnectState {
     position_now_ms: numberOf(position_now_ms ?? state.position_ms),
     duration_ms: numberOf(state.duration_ms),
     playing: Boolean(state.playing),
-    volume: Number.isFinite(volume) ? Math.min(1, Math.max(0, Number(volume))) : 1,
+    volume: Number.isFinite(volume) ? clamp(Number(volume)) : 1,
     ...readQueue(state),
     shuffle: Boolean(state.shuffle),
     repeat: repeatOf(repeat),

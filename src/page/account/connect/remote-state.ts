@@ -2,6 +2,7 @@
  * The steered device's music in the player here: it shows at once what the user asks for, and afterwards what the device
  * reports.
  */
+import { assign } from '../../../shared/assign';
 import { coverAddress } from '../../core/addresses';
 import { page, state } from '../../core/page';
 import type { ConnectState } from '../../facades/account';
@@ -114,7 +115,7 @@ export function applyRemote(reported: ConnectState, askedAt: number): void {
     show({ ...remote, ...newsOf(reported, remote) });
     return;
   }
-  Object.assign(wanted, { track: '', queue: false });
+  assign(wanted, { track: '', queue: false });
   if (state.shuffleOn !== reported.shuffle) switchShuffle(reported.shuffle);
   if (state.repeatMode !== reported.repeat) switchRepeat(reported.repeat);
   const position = reported.position_now_ms ?? reported.position_ms;

@@ -1,4 +1,5 @@
 /** When this device begins to steer another one, and when that ends. */
+import { assign } from '../../../shared/assign';
 import { page, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
@@ -11,7 +12,7 @@ import { isFree, own, unloadElement } from './own-player';
 import { applyRemote, isSettling } from './remote-state';
 
 // The player's own queue is empty by then, and the former one isn't the new user's.
-onUserChange(() => Object.assign(connect, { controlling: null, remote: null, saved: null }));
+onUserChange(() => assign(connect, { controlling: null, remote: null, saved: null }));
 
 function saveOwnQueue(): void {
   connect.saved = {
@@ -42,7 +43,7 @@ export function attach(device: ConnectDevice, playback: ConnectState = device.st
 export function detach(restore: boolean): void {
   const { controlling, saved } = connect;
   if (!controlling) return;
-  Object.assign(connect, { controlling: null, remote: null, saved: null });
+  assign(connect, { controlling: null, remote: null, saved: null });
   if (restore && saved) {
     state.currentQueue = [...saved.queue];
     state.currentIndex = saved.index;
@@ -50,7 +51,7 @@ export function detach(restore: boolean): void {
     state.baseQueue = [...saved.base];
     switchShuffle(saved.shuffle);
     switchRepeat(saved.repeat);
-    Object.assign(state, saved.known);
+    assign(state, saved.known);
   } else {
     unloadElement();
     // The other device counts this play.

@@ -1,4 +1,5 @@
 /** Other apps that may control the music: a card among the account's settings, where the user enters an app's code. */
+import { assign } from '../../../shared/assign';
 import './linked-apps.css';
 import { page, state } from '../../core/page';
 import { type Reply, serverModule } from '../../core/request';
@@ -100,7 +101,7 @@ async function peek(): Promise<void> {
   const reply = await post<LinkRequest>('/api/link/peek', { code });
   if (!reply) return;
   const { ok, error, code: found = code, name = '', app = '' } = reply;
-  Object.assign(linked(), { ask: ok ? { code: found, name, app } : null, before: null });
+  assign(linked(), { ask: ok ? { code: found, name, app } : null, before: null });
   draw();
   say(ok ? '' : error || t('Code nicht gefunden'), !ok);
 }
@@ -117,7 +118,7 @@ async function decide(deny: boolean): Promise<void> {
 }
 
 function finish(ask: LinkRequest, deny: boolean): void {
-  Object.assign(linked(), { ask: null, before: null });
+  assign(linked(), { ask: null, before: null });
   field().value = '';
   say('');
   draw();

@@ -1,4 +1,7 @@
 /** From a source to the music: the server recognises its songs, the user looks at them and takes them over. */
+
+import { assign } from '../../../shared/assign';
+import { wait } from '../../../shared/wait';
 import { page, state } from '../../core/page';
 import { type Reply, route } from '../../core/request';
 import { perUser } from '../../core/session';
@@ -97,7 +100,7 @@ async function recognise(source: ImportSource, isWanted: () => boolean): Promise
   let reply = await askForPreview(source);
   while (reply.ok && reply.pending && isWanted()) {
     showProgress(reply);
-    await new Promise((resolve) => setTimeout(resolve, POLL_PAUSE));
+    await wait(POLL_PAUSE);
     if (isWanted()) reply = await ask(route`/api/import/progress?id=${reply.pending}`);
   }
   return reply;
@@ -167,7 +170,7 @@ export async function start(button: HTMLElement): Promise<boolean> {
     if (result.unanswered) void showInLists({ likes: target === 'likes' });
     return false;
   }
-  Object.assign(mine, { pv: null, target: 'playlist', result });
+  assign(mine, { pv: null, target: 'playlist', result });
   show(resultView(result));
   page.showToast(t(result.likes ? 'In deine Lieblingssongs übernommen' : 'Playlist übernommen'));
   void showInLists(result);

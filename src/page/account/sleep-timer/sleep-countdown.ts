@@ -1,4 +1,7 @@
 /** Counts down to the end of the music, and pauses whatever sounds then. */
+
+import { assign } from '../../../shared/assign';
+import { wait } from '../../../shared/wait';
 import { page, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
@@ -24,7 +27,13 @@ const SHORTEST_TICK = 20;
 const SILENCE_BEFORE_RESTORE = 300;
 
 export const ST: SleepTimerState = {
-  ...{ mode: null, end: 0, minutes: 0, track: '', baseVol: null, fading: false, timer: undefined },
+  mode: null,
+  end: 0,
+  minutes: 0,
+  track: '',
+  baseVol: null,
+  fading: false,
+  timer: undefined,
 };
 
 let draw = () => {};
@@ -63,14 +72,14 @@ export function remaining(): number {
 
 function clear(): void {
   clearTimeout(ST.timer);
-  Object.assign(ST, { mode: null, end: 0, track: '', timer: undefined });
+  assign(ST, { mode: null, end: 0, track: '', timer: undefined });
 }
 
 export function start(choice: SleepChoice): void {
   clear();
   restoreVolume(ST);
-  if (choice === 'song') Object.assign(ST, { mode: 'song', track: heard().track });
-  else Object.assign(ST, { mode: 'time', end: Date.now() + choice * 60_000, minutes: choice });
+  if (choice === 'song') assign(ST, { mode: 'song', track: heard().track });
+  else assign(ST, { mode: 'time', end: Date.now() + choice * 60_000, minutes: choice });
   tick();
   page.showToast(
     choice === 'song'
@@ -121,7 +130,7 @@ async function finish(): Promise<void> {
   }
   // The device that was to pause may be out of reach.
   if (!state.audioEl.paused) state.audioEl.pause();
-  await new Promise((resolve) => setTimeout(resolve, SILENCE_BEFORE_RESTORE));
+  await wait(SILENCE_BEFORE_RESTORE);
   restoreVolume(ST);
   homeEvent('schlaf_ende', {});
   page.showToast(t('Gute Nacht 🌙'));

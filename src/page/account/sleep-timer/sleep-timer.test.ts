@@ -122,8 +122,13 @@ it.each([1, 'song'] as const)('fades a shared list too, until %s is over', async
   const rest = () => (playing.paused = true);
   const nothing = () => {};
   startRun({
-    ...{ kind: 'list', listId: 1, track: () => undefined, toggle: nothing, close: nothing },
-    ...{ rest, ended: nothing },
+    kind: 'list',
+    listId: 1,
+    track: () => undefined,
+    toggle: nothing,
+    close: nothing,
+    rest,
+    ended: nothing,
   });
   timer().sleep(choice);
   await vi.advanceTimersByTimeAsync(45_000);

@@ -137,8 +137,11 @@ async function copySecret(button: HTMLElement): Promise<void> {
 export function startSmartHome(): void {
   const section = addSection(
     {
-      ...{ key: 'smarthome', title: 'Smart Home', sub: 'Raspberry Pi, Wecker, Schlaf-Timer' },
-      ...{ color: '#34C759', icon: homeIcon },
+      key: 'smarthome',
+      title: 'Smart Home',
+      sub: 'Raspberry Pi, Wecker, Schlaf-Timer',
+      color: '#34C759',
+      icon: homeIcon,
     },
     'community',
   );

@@ -1,5 +1,6 @@
 /** What the page does by itself when it starts: its first requests, the sign-in, and the library before it shows. */
 
+import { wait } from '../../../shared/wait';
 import { isAndroid } from '../../core/host';
 import { API, state } from '../../core/page';
 import { startLoaded, whenFirstStarted } from '../../core/started';
@@ -55,7 +56,7 @@ async function initFolderCheck(): Promise<void> {
   if (!isAndroid) return;
   const { has } = await API.hasMusicFolder();
   if (has !== false) return;
-  await new Promise((resolve) => setTimeout(resolve, 500));
+  await wait(500);
   await API.pickMusicFolder();
   await refreshLibrary();
 }

@@ -1,5 +1,6 @@
 /** The settings' card that switches the code step on and off, and sets up how the code comes. */
 
+import { assign } from '../../../shared/assign';
 import { isAndroid } from '../../core/host';
 import { page, state } from '../../core/page';
 import { mayWorkLater, type Reply, requestQuietly } from '../../core/request';
@@ -28,7 +29,13 @@ import {
 
 /** An unfinished set-up, with its key, goes with the user. */
 const st = perUser((): CardState & { request: object | null } => ({
-  ...{ s: null, mode: null, totp: null, phone: '', waTo: '', offMail: false, request: null },
+  s: null,
+  mode: null,
+  totp: null,
+  phone: '',
+  waTo: '',
+  offMail: false,
+  request: null,
 }));
 
 /** The account under which this device's trust is stored. */
@@ -58,7 +65,7 @@ const codeInput = () => document.querySelector<HTMLInputElement>('#tfCode');
 
 /** Turns to a step of the card, away from what was asked for at the last one; the keyboard goes to its field. */
 function show(mode: View, changes: Partial<CardState> = {}): void {
-  Object.assign(st(), { mode, request: null, ...changes });
+  assign(st(), { mode, request: null, ...changes });
   renderCard();
   say('');
   if (mode === 'totp') void drawQR();

@@ -30,8 +30,15 @@ import { streamingTab } from './streaming-tab';
 import { usersTab } from './users-tab';
 
 const TABS: readonly AdminTab[] = [
-  ...[dashboardTab, streamingTab, usersTab, moderationTab, onAirTab, ownSongsTab],
-  ...[announcementsTab, seasonTab, logTab],
+  dashboardTab,
+  streamingTab,
+  usersTab,
+  moderationTab,
+  onAirTab,
+  ownSongsTab,
+  announcementsTab,
+  seasonTab,
+  logTab,
 ];
 const COLOR = '#FF453A';
 const TAB_KEY = 'kavoron_admin_tab';

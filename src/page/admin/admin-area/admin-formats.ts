@@ -18,8 +18,12 @@ export function fmtDate(date: AdminDate): string {
   // Arabic puts marks between the numbers, which would mix them up with the time.
   return isolated(
     moment.toLocaleString(pageLanguage(), {
-      ...{ day: '2-digit', month: '2-digit', year: '2-digit' },
-      ...{ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
+      day: '2-digit',
+      month: '2-digit',
+      year: '2-digit',
+      hour: '2-digit',
+      minute: '2-digit',
+      hourCycle: 'h23',
     }),
   );
 }

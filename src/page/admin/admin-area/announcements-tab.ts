@@ -1,4 +1,5 @@
 /** A message to all users: written, looked at, sent, and taken away again. */
+import { assign } from '../../../shared/assign';
 import { page } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';
 import { writeText } from '../../core/storage';
@@ -59,7 +60,10 @@ export const announcementsTab: AdminTab = {
       <p class="hint">Erscheint oben in der Windows-App und im Web-Player bei allen Nutzern (jeder kann sie wegklicken). Ersetzt die aktuelle Nachricht.</p>
     </section>`);
     writing.append(
-      ...[text, choices, create(html`<span class="label">Vorschau</span>`), shown],
+      text,
+      choices,
+      create(html`<span class="label">Vorschau</span>`),
+      shown,
       create(
         html`<div class="line"><button type="button" class="btn push" data-click="send">An alle senden</button></div>`,
       ),
@@ -130,12 +134,13 @@ export const announcementsTab: AdminTab = {
         return;
       }
       const isSure = await modal({
-        ...{ title: t('An alle senden?'), okText: 'Senden' },
+        title: t('An alle senden?'),
+        okText: 'Senden',
         html: html`${preview(draft)}<p class="hint">Erscheint bei allen Nutzern in der Windows-App und im Web-Player.</p>`,
       });
       if (!isSure || !tellOutcome(await api('/api/adminx/announce', { json: draft }), 'Nachricht ist raus'))
         return;
-      Object.assign(draft, BEGINNING);
+      assign(draft, BEGINNING);
       // Who sends it sees it, also after having closed the one before.
       writeText(DISMISSED_KEY, null);
       void loadAnnouncement();
@@ -144,7 +149,9 @@ export const announcementsTab: AdminTab = {
 
     async function clear(): Promise<void> {
       const isSure = await modal({
-        ...{ title: t('Nachricht entfernen?'), okText: 'Entfernen', danger: true },
+        title: t('Nachricht entfernen?'),
+        okText: 'Entfernen',
+        danger: true,
         html: html`<p class="hint">Der Banner verschwindet bei allen.</p>`,
       });
       if (!isSure) return;
@@ -169,7 +176,7 @@ export const announcementsTab: AdminTab = {
       },
       reuse: ({ index }) => {
         const { text: told = '', level = 'info' } = history[index] ?? {};
-        Object.assign(draft, { text: told, level: levelOf(level).key });
+        assign(draft, { text: told, level: levelOf(level).key });
         draw();
       },
       send: (call) => once(call, send),

@@ -66,19 +66,25 @@ function tiles(report: Partial<AdminDashboard>): Markup {
   const average = Math.round(history.reduce((sum, count) => sum + count, 0) / 60);
   return html`<div class="adm-tiles">
     ${tile({
-      ...{ label: 'Nutzer', value: users?.total ?? '–' },
+      label: 'Nutzer',
+      value: users?.total ?? '–',
       sub: tf('+{0} in 7 Tagen · {1} aktiv (24 Std)', users?.new_7d ?? 0, users?.active_24h ?? 0),
     })}
     ${tile({
-      ...{ label: 'Downloads (24 Std)', value: report.downloads_24h ?? '–', sub: running.join(' · ') },
+      label: 'Downloads (24 Std)',
+      value: report.downloads_24h ?? '–',
+      sub: running.join(' · '),
       click: { action: 'downloads', tip: 'Wer hat was geladen?' },
     })}
     ${tile({
-      ...{ label: 'Bibliotheken', value: fmtBytes(library?.bytes) },
+      label: 'Bibliotheken',
+      value: fmtBytes(library?.bytes),
       sub: tf('{0} Titel · DB {1}', library?.files ?? 0, fmtBytes(report.db_bytes)),
     })}
     ${tile({
-      ...{ label: 'Festplatte', value: disk ? tf('{0} frei', fmtBytes(disk.free)) : '–', percent: full },
+      label: 'Festplatte',
+      value: disk ? tf('{0} frei', fmtBytes(disk.free)) : '–',
+      percent: full,
       ...(disk && { sub: tf('{0} % belegt von {1}', full ?? 0, fmtBytes(disk.total)) }),
     })}
     ${
@@ -89,12 +95,15 @@ function tiles(report: Partial<AdminDashboard>): Markup {
     ${
       ram &&
       tile({
-        ...{ label: 'Arbeitsspeicher', value: `${ram.percent} %`, percent: ram.percent },
+        label: 'Arbeitsspeicher',
+        value: `${ram.percent} %`,
+        percent: ram.percent,
         sub: tf('Kavoron: {0} · gesamt {1}', fmtBytes(report.proc_ram), fmtBytes(ram.total)),
       })
     }
     ${tile({
-      ...{ label: 'Läuft seit', value: fmtDur(report.uptime_s ?? 0) },
+      label: 'Läuft seit',
+      value: fmtDur(report.uptime_s ?? 0),
       sub: `Python ${report.python ?? '–'} · ${report.os ?? '–'}`,
     })}
     ${tile({ label: 'Anfragen', value: tf('{0}/min', history.at(-1) ?? 0), sub: tf('{0}/min im Schnitt (1 Std)', average) })}
@@ -140,11 +149,9 @@ function jobRow({
 }: AdminDashboard['jobs'][number]) {
   const state = phase ? t(phase) : place > 0 ? tf('wartet (Platz {0})', place) : '';
   return row({
-    ...{
-      dot: 'on',
-      title: (filename && bareName(filename)) || playlist || '…',
-      lines: [joinFacts(user, state)],
-    },
+    dot: 'on',
+    title: (filename && bareName(filename)) || playlist || '…',
+    lines: [joinFacts(user, state)],
     buttons: [html`<span class="time">${progress} %</span>`],
   });
 }
@@ -158,7 +165,10 @@ function serverRow(server: AdminDashboard['subservers'][number]) {
 }
 
 export const dashboardTab = reportTab<AdminDashboard>({
-  ...{ key: 'dash', label: 'Übersicht', path: '/api/adminx/dashboard', isLive: true },
+  key: 'dash',
+  label: 'Übersicht',
+  path: '/api/adminx/dashboard',
+  isLive: true,
   waiting: 'Lade Übersicht …',
 
   build(load) {
@@ -175,11 +185,14 @@ export const dashboardTab = reportTab<AdminDashboard>({
           sparkline(report.req_history ?? []),
           section({ title: 'Laufende Downloads', rows: jobs.map(jobRow), empty: 'Gerade keine.' }),
           section({
-            ...{ title: 'Sub-Server', rows: subservers.map(serverRow), empty: 'Keine Sub-Server.' },
+            title: 'Sub-Server',
+            rows: subservers.map(serverRow),
+            empty: 'Keine Sub-Server.',
             ...(isBusy && { aside: tf('{0} wartend · {1} in Arbeit', waiting.queued, waiting.assigned) }),
           }),
           section({
-            ...{ title: 'Server-Fehler (seit Start)', empty: 'Keine Fehler 👍' },
+            title: 'Server-Fehler (seit Start)',
+            empty: 'Keine Fehler 👍',
             rows: errors.map(
               ({ ts, status, path, error, trace }) => html`<li class="adm-r adm-error no-i18n">
                 <b>${fmtDate(ts)} · ${status} · ${path}</b>

@@ -128,7 +128,9 @@ export async function openDownloads(): Promise<void> {
   });
   void load();
   await modal({
-    ...{ title: t('Downloads – wer hat was geladen?'), wide: true, cancelText: 'Schließen' },
+    title: t('Downloads – wer hat was geladen?'),
+    wide: true,
+    cancelText: 'Schließen',
     onOpen: (dialog) => dialog.querySelector('form > .stack')?.append(content),
   });
 }

@@ -1,4 +1,5 @@
 /** What an administrator sees before the area is unlocked: how the code comes, and the field for it. */
+import { assign } from '../../../shared/assign';
 import { codeField, emptyCode, keepDigits } from '../../account/two-factor/code-field';
 import { page } from '../../core/page';
 import { onSignInChange, perUser } from '../../core/session';
@@ -126,7 +127,7 @@ export function createLockScreen(): LockScreen {
         return;
       }
       keepSession(session);
-      Object.assign(mine, { codeSent: null, viaMail: false });
+      assign(mine, { codeSent: null, viaMail: false });
       say('');
       page.showToast(t('Admin-Bereich entsperrt'));
       await checkAdmin();

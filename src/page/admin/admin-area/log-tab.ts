@@ -13,7 +13,9 @@ interface AuditEntry {
 }
 
 export const logTab = reportTab<{ log: AuditEntry[] }>({
-  ...{ key: 'log', label: 'Protokoll', path: '/api/adminx/log' },
+  key: 'log',
+  label: 'Protokoll',
+  path: '/api/adminx/log',
   build: () => ({
     draw: ({ log = [] }) => [
       log.length > 0

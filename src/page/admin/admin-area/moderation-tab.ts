@@ -44,61 +44,85 @@ const kind = <Item>(described: Kind<Item>) => described as Kind<unknown>;
 
 const KINDS: Readonly<Record<string, Kind<unknown>>> = {
   jam: kind<ModerationReply['jams'][number]>({
-    ...{ title: 'Jams', empty: 'Keine aktiven Jams.', items: ({ jams }) => jams },
-    ...{
-      key: ({ code }) => code,
-      name: ({ host }) => host,
-      heading: ({ host, code }) => joinFacts(host, code),
-    },
+    title: 'Jams',
+    empty: 'Keine aktiven Jams.',
+    items: ({ jams }) => jams,
+    key: ({ code }) => code,
+    name: ({ host }) => host,
+    heading: ({ host, code }) => joinFacts(host, code),
     dot: () => 'on',
     facts: ({ participants, names = [], now }) => [
       `${tf('{0} dabei', participants)}${names.length > 0 ? ` (${names.map(isolated).join(', ')})` : ''}`,
       now && `♪ ${now}`,
     ],
-    ...{ label: 'Beenden', danger: true, question: 'Jam beenden?' },
+    label: 'Beenden',
+    danger: true,
+    question: 'Jam beenden?',
     text: 'Die Jam-Sitzung von {0} wird für alle beendet.',
   }),
   radio: kind<ModerationReply['radios'][number]>({
-    ...{ title: 'Öffentliche Radios', empty: 'Keine öffentlichen Radios.', items: ({ radios }) => radios },
-    ...{ key: ({ id }) => id, name: ({ name }) => name },
+    title: 'Öffentliche Radios',
+    empty: 'Keine öffentlichen Radios.',
+    items: ({ radios }) => radios,
+    key: ({ id }) => id,
+    name: ({ name }) => name,
     facts: ({ owner, count }) => [owner, tf('{0} Titel', count)],
-    ...{ label: 'Nicht mehr öffentlich', question: 'Radio ausblenden?' },
+    label: 'Nicht mehr öffentlich',
+    question: 'Radio ausblenden?',
     text: '„{0}“ ist danach nicht mehr öffentlich (die Playlist bleibt beim Nutzer).',
   }),
   theme: kind<ModerationReply['themes'][number]>({
-    ...{ title: 'Community-Designs', empty: 'Keine öffentlichen Designs.', items: ({ themes }) => themes },
-    ...{ key: ({ id }) => id, name: ({ name }) => name },
+    title: 'Community-Designs',
+    empty: 'Keine öffentlichen Designs.',
+    items: ({ themes }) => themes,
+    key: ({ id }) => id,
+    name: ({ name }) => name,
     facts: ({ owner, likes, uses, description }) => [
       owner,
       `♥ ${grouped(likes)}`,
       tf('{0}× benutzt', uses),
       description,
     ],
-    ...{ label: 'Ausblenden', question: 'Design ausblenden?' },
+    label: 'Ausblenden',
+    question: 'Design ausblenden?',
     text: '„{0}“ verschwindet aus den Community-Designs (bleibt beim Ersteller).',
   }),
   share: kind<ModerationReply['shares'][number]>({
-    ...{ title: 'Teilen-Links', empty: 'Keine Teilen-Links.', items: ({ shares }) => shares },
-    ...{ key: ({ token }) => token, name: ({ filename }) => filename },
+    title: 'Teilen-Links',
+    empty: 'Keine Teilen-Links.',
+    items: ({ shares }) => shares,
+    key: ({ token }) => token,
+    name: ({ filename }) => filename,
     heading: ({ filename }) => bareName(filename),
     facts: ({ owner, views, created_at: created }) => [owner, tf('{0} Aufrufe', views), fmtDate(created)],
-    ...{ label: 'Sperren', danger: true, question: 'Teilen-Link sperren?' },
+    label: 'Sperren',
+    danger: true,
+    question: 'Teilen-Link sperren?',
     text: 'Der Link für „{0}“ funktioniert danach nicht mehr.',
   }),
   subserver: kind<ModerationReply['subservers'][number]>({
-    ...{ title: 'Sub-Server', empty: 'Keine Sub-Server.', items: ({ subservers }) => subservers },
-    ...{ key: ({ id }) => id, name: ({ name }) => name, dot: ({ online }) => (online ? 'on' : '') },
+    title: 'Sub-Server',
+    empty: 'Keine Sub-Server.',
+    items: ({ subservers }) => subservers,
+    key: ({ id }) => id,
+    name: ({ name }) => name,
+    dot: ({ online }) => (online ? 'on' : ''),
     facts: ({ owner, jobs_completed: jobs = 0, online, last_seen: seen }) => [
-      ...[owner, tf('{0} Aufträge', jobs)],
+      owner,
+      tf('{0} Aufträge', jobs),
       online ? t('online') : tf('zuletzt {0}', fmtDate(seen)),
     ],
-    ...{ label: 'Entfernen', danger: true, question: 'Sub-Server entfernen?' },
+    label: 'Entfernen',
+    danger: true,
+    question: 'Sub-Server entfernen?',
     text: '„{0}“ wird abgemeldet und kann keine Aufträge mehr abholen. Laufende Aufträge gehen an andere zurück.',
   }),
 };
 
 export const moderationTab = reportTab<ModerationReply>({
-  ...{ key: 'mod', label: 'Moderation', path: '/api/adminx/moderation' },
+  key: 'mod',
+  label: 'Moderation',
+  path: '/api/adminx/moderation',
 
   build(load) {
     /** What the buttons' places mean. */
@@ -111,7 +135,9 @@ export const moderationTab = reportTab<ModerationReply>({
           const item = listed[call.index];
           if (!item) return;
           const isSure = await modal({
-            ...{ title: t(question), okText: 'Ja', danger: true },
+            title: t(question),
+            okText: 'Ja',
+            danger: true,
             html: html`<p class="no-i18n">${tf(text, name(item))}</p>`,
           });
           if (!isSure) return;
@@ -126,7 +152,9 @@ export const moderationTab = reportTab<ModerationReply>({
         return Object.entries(KINDS).map(([key, { title, empty, items, facts, ...kind }]) => {
           const found = items(report) ?? [];
           return section({
-            ...{ title, empty, aside: found.length },
+            title,
+            empty,
+            aside: found.length,
             rows: found.map((item) =>
               row({
                 ...(kind.dot && { dot: kind.dot(item) }),

@@ -147,7 +147,9 @@ const ACTIONS: Readonly<
 };
 
 export const onAirTab = reportTab<OnAirAdminReport>({
-  ...{ key: 'onair', label: 'On Air', path: '/api/adminx/onair' },
+  key: 'onair',
+  label: 'On Air',
+  path: '/api/adminx/onair',
   missing: 'Der Server kennt On Air noch nicht – bitte kavoron_onair hochladen und den Server neu starten.',
 
   build(load) {
@@ -166,7 +168,9 @@ export const onAirTab = reportTab<OnAirAdminReport>({
       if (!obs && screen) facts.push(t('Bildschirm'));
       if (!obs && cam) facts.push(t('Kamera'));
       return row({
-        ...{ dot: 'on', title: joinFacts(name, title), lines: [facts.join(' · ')] },
+        dot: 'on',
+        title: joinFacts(name, title),
+        lines: [facts.join(' · ')],
         buttons: [act('stop', 'Beenden', stream, true), act('block', 'Sperren', stream, true)],
       });
     };
@@ -182,7 +186,8 @@ export const onAirTab = reportTab<OnAirAdminReport>({
       if (keep) facts.push(`📌 ${t('behalten')}`);
       if (shared) facts.push(`🔗 ${t('öffentlich')}`);
       return row({
-        ...{ title: joinFacts(name, title || t('Live-Set')), lines: [facts.join(' · ')] },
+        title: joinFacts(name, title || t('Live-Set')),
+        lines: [facts.join(' · ')],
         buttons: [act('vdel', 'Löschen', recording, true)],
       });
     };
@@ -216,40 +221,47 @@ export const onAirTab = reportTab<OnAirAdminReport>({
       ];
       return [
         section({
-          ...{ title: 'Webseiten prüfen', aside: toCheck.length, empty: 'Keine Webseiten zu prüfen.' },
+          title: 'Webseiten prüfen',
+          aside: toCheck.length,
+          empty: 'Keine Webseiten zu prüfen.',
           hint: t(
             'DJs tragen ihre Webseite im On Air Manager ein. Sie erscheint im DJ-Profil erst, wenn du sie hier freigibst. Bitte vorher öffnen und prüfen.',
           ),
           rows: toCheck.map((dj) =>
             row({
-              ...{ dot: '', title: html`${isolated(dj.name)} · ${websiteLink(dj.website)}` },
+              dot: '',
+              title: html`${isolated(dj.name)} · ${websiteLink(dj.website)}`,
               lines: [joinFacts(dj.user_name, dj.email, fmtDate(dj.at))],
               buttons: [act('approve', 'Freigeben', dj), act('reject', 'Ablehnen', dj, true)],
             }),
           ),
         }),
         section({
-          ...{
-            title: 'Gerade live',
-            aside: live.length,
-            empty: 'Niemand ist live.',
-            rows: live.map(liveRow),
-          },
+          title: 'Gerade live',
+          aside: live.length,
+          empty: 'Niemand ist live.',
+          rows: live.map(liveRow),
           hint: `${tf('Höchstens {0} DJs gleichzeitig', report.max_live ?? 0)} · ${tf('Encoder: {0}', encoder)}`,
         }),
         vods !== undefined &&
           section({
-            ...{ title: 'Aufzeichnungen', aside: vods.length, empty: 'Noch keine Aufzeichnungen.' },
-            ...{ hint: kept.join(' · '), rows: vods.map(recordingRow) },
+            title: 'Aufzeichnungen',
+            aside: vods.length,
+            empty: 'Noch keine Aufzeichnungen.',
+            hint: kept.join(' · '),
+            rows: vods.map(recordingRow),
           }),
         obs !== undefined && receiverCard(obs),
         section({
-          ...{ title: 'Bereits geprüft', aside: checked.length, empty: 'Noch nichts geprüft.' },
+          title: 'Bereits geprüft',
+          aside: checked.length,
+          empty: 'Noch nichts geprüft.',
           rows: checked.map(checkedRow),
         }),
         blocked.length > 0 &&
           section({
-            ...{ title: 'Gesperrt für On Air', aside: blocked.length },
+            title: 'Gesperrt für On Air',
+            aside: blocked.length,
             rows: blocked.map((dj) =>
               row({ title: dj.name, lines: [dj.email], buttons: [act('unblock', 'Entsperren', dj)] }),
             ),

@@ -69,7 +69,9 @@ function reportsOf({ status, reports = 0, report_list: list = [] }: AdminUpload)
 }
 
 export const ownSongsTab = reportTab<UploadAdminReport>({
-  ...{ key: 'songs', label: 'Eigene Songs', path: '/api/adminx/uploads' },
+  key: 'songs',
+  label: 'Eigene Songs',
+  path: '/api/adminx/uploads',
   missing:
     'Der Server kennt eigene Songs noch nicht – bitte kavoron_uploads hochladen und den Server neu starten.',
 
@@ -103,7 +105,8 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
         quota !== null && tf('{0} MB Speicher', quota),
       ];
       return row({
-        ...{ title: name || `#${id}`, lines: [joinFacts(...facts)] },
+        title: name || `#${id}`,
+        lines: [joinFacts(...facts)],
         buttons: [button(`limit ${index}`, 'Ändern')],
       });
     };
@@ -128,7 +131,9 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
       ];
       return [
         section({
-          ...{ title: 'Gemeldet', aside: reported.length, empty: 'Nichts gemeldet. 👍' },
+          title: 'Gemeldet',
+          aside: reported.length,
+          empty: 'Nichts gemeldet. 👍',
           hint: tf(
             'Nach {0} Meldungen verschiedener Nutzer wird ein Song automatisch ausgeblendet, bis du entscheidest. „Freigeben“ löscht die Meldungen.',
             report.hide_after ?? 0,
@@ -136,11 +141,16 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
           rows: reported.map(songRow),
         }),
         section({
-          ...{ title: 'Online', aside: online.length, empty: 'Noch keine eigenen Songs.' },
-          ...{ hint: storage.join(' · '), rows: online.map(songRow) },
+          title: 'Online',
+          aside: online.length,
+          empty: 'Noch keine eigenen Songs.',
+          hint: storage.join(' · '),
+          rows: online.map(songRow),
         }),
         section({
-          ...{ title: 'Speicher & Sperren', aside: limits.length, empty: 'Alle Nutzer haben den Standard.' },
+          title: 'Speicher & Sperren',
+          aside: limits.length,
+          empty: 'Alle Nutzer haben den Standard.',
           hint: t(
             'Speicher pro Nutzer erhöhen oder jemanden vom Hochladen sperren: in der Liste „Ändern“ oder bei einem gemeldeten Song „Uploader sperren“.',
           ),
@@ -148,7 +158,8 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
         }),
         removed.length > 0 &&
           section({
-            ...{ title: 'Entfernt', aside: removed.length },
+            title: 'Entfernt',
+            aside: removed.length,
             rows: removed.map((song) => row({ title: titleOf(song), lines: [origin(song)] })),
           }),
       ];
@@ -165,7 +176,8 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
       const title = t(blocks ? 'Uploader sperren' : 'Speicher & Sperre');
       const values = await modal({
         title: [title, user.name].filter(Boolean).join(' – '),
-        ...{ okText: 'Speichern', danger: blocks },
+        okText: 'Speichern',
+        danger: blocks,
         html: html`<label class="option"><input type="checkbox" class="check" name="blocked" ${(blocks || known?.blocked) && html`checked`} /> <span>${t('darf keine Songs mehr hochladen')}</span></label>
           <label class="stack"><span class="label no-i18n">${tf('Speicher in MB (leer = Standard {0} MB):', String(usualQuota))}</span>
           <input class="field" name="quota" inputmode="numeric" value="${known?.quota_mb ?? ''}" /></label>`,
@@ -198,7 +210,9 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
         restore: withSong(({ id }) => finish(route`/api/adminx/uploads/${id}/restore`)),
         remove: withSong(async ({ id, title }) => {
           const isSure = await modal({
-            ...{ title: t('Song entfernen?'), okText: 'Entfernen', danger: true },
+            title: t('Song entfernen?'),
+            okText: 'Entfernen',
+            danger: true,
             html: html`<p class="no-i18n">${tf('„{0}“ verschwindet von der Startseite, die Datei wird gelöscht. Kopien in Bibliotheken anderer bleiben.', title)}</p>`,
           });
           if (isSure) await finish(route`/api/adminx/uploads/${id}/remove`);

@@ -9,7 +9,10 @@ const body = document.createElement('div');
 let answer: object | undefined;
 const tab = (missing?: string) =>
   reportTab<{ count: number }>({
-    ...{ key: 'test', label: 'Test', path: '/api/test', ...(missing && { missing }) },
+    key: 'test',
+    label: 'Test',
+    path: '/api/test',
+    ...(missing && { missing }),
     build: () => ({ draw: ({ count }) => [html`<p>${count} Dinge</p>`] }),
   }).start(body);
 

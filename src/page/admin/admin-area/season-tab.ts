@@ -119,7 +119,8 @@ export const seasonTab: AdminTab = {
 
     async function setForAll(): Promise<void> {
       const isSure = await modal({
-        ...{ title: t('Saison-Design für alle?'), okText: 'Übernehmen' },
+        title: t('Saison-Design für alle?'),
+        okText: 'Übernehmen',
         html: html`<p class="adm-large no-i18n">${nameOf(draft.mode)}</p>
           <p class="hint">${durationText()} ${t('Gilt auf allen Geräten spätestens nach 10 Minuten.')}</p>`,
       });
@@ -127,7 +128,8 @@ export const seasonTab: AdminTab = {
       const reply = await api<SeasonReply>('/api/adminx/season', { json: draft });
       if (lacksRoute(reply)) {
         await modal({
-          ...{ title: t('Server noch nicht aktualisiert'), okText: 'OK' },
+          title: t('Server noch nicht aktualisiert'),
+          okText: 'OK',
           html: html`<p class="hint"><span>Der Server kennt die Saison-Steuerung noch nicht. Bitte</span> ${MODULE} <span>aus dem neuen Web-Player-Paket neben die anderen .py-Dateien legen und den Server neu starten.</span></p>`,
         });
         return;

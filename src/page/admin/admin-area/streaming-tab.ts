@@ -83,20 +83,24 @@ function streamTiles(stream: Partial<Stream>): Markup {
   const [value, sub] = (Object.hasOwn(MODES, mode) && MODES[mode]) || [mode || '–', ''];
   return html`<div class="adm-tiles">
     ${tile({
-      ...{ label: 'Streams gerade', value: stream.active_streams ?? 0 },
+      label: 'Streams gerade',
+      value: stream.active_streams ?? 0,
       sub: tf('{0} lädt gerade ein Sub-Server', stream.sub_loading ?? 0),
     })}
     ${tile({
-      ...{ label: 'Zwischenspeicher', value: tf('{0} Songs', stream.cache_songs ?? 0) },
+      label: 'Zwischenspeicher',
+      value: tf('{0} Songs', stream.cache_songs ?? 0),
       sub: tf('{0} von {1} belegt', fmtMegabytes(cached), fmtMegabytes(most)),
       percent: most > 0 ? (cached / most) * 100 : undefined,
     })}
     ${tile({
-      ...{ label: 'Aus dem Speicher', value: `${served ? Math.round((100 * fromCache) / served) : 0} %` },
+      label: 'Aus dem Speicher',
+      value: `${served ? Math.round((100 * fromCache) / served) : 0} %`,
       sub: tf('{0} Abrufe seit Start', served),
     })}
     ${tile({
-      ...{ label: 'Ausgeliefert', value: fmtMegabytes(stream.mb_out) },
+      label: 'Ausgeliefert',
+      value: fmtMegabytes(stream.mb_out),
       sub: tf('{0} Fehler seit Start', stream.errors ?? 0),
     })}
     ${
@@ -210,7 +214,10 @@ function downloadsCard(downloads: Partial<Downloads>): Markup {
 }
 
 export const streamingTab = reportTab<StreamingStatus>({
-  ...{ key: 'stream', label: 'Streaming & Discord', path: '/api/adminx/streaming', isLive: true },
+  key: 'stream',
+  label: 'Streaming & Discord',
+  path: '/api/adminx/streaming',
+  isLive: true,
   missing:
     'Der Server kennt diese Übersicht noch nicht – bitte das neue Server-Paket (kavoron_bestand, kavoron_play, kavoron_discord, kavoron_connect) einspielen und den Server neu starten.',
   failed: 'Server noch nicht aktualisiert',

@@ -26,7 +26,10 @@ export function storeDesign(design: ThemeDraft | null): void {
 export function storeVisualizer(design: VisualizerSettings): void {
   const { viz_color_mode, viz_color, viz_intensity, viz_beat_fx, fs_mix_anim } = design;
   writeJson(VISUALIZER_KEY, {
-    ...{ viz_color_mode, viz_color, viz_intensity, viz_beat_fx },
+    viz_color_mode,
+    viz_color,
+    viz_intensity,
+    viz_beat_fx,
     fs_mix_anim: fs_mix_anim !== false,
   });
 }

@@ -66,7 +66,9 @@ const saveForm = html`<form class="ds-card ds-save" data-submit="save">
 
 function mineTile({ name, data, is_public: isPublic }: SharedDesign, index: number): Tile {
   return {
-    ...{ name, data, action: `mine ${index}` },
+    name,
+    data,
+    action: `mine ${index}`,
     byLine: isPublic ? t('öffentlich') : t('privat'),
     tools: html`<button type="button" class="icon-btn small" data-click="publish ${index}" title="Öffentlich/Privat">${isPublic ? languageIcon : lockIcon}</button>
       <button type="button" class="icon-btn small" data-click="remove ${index}" title="Löschen">${trashIcon}</button>`,
@@ -90,7 +92,9 @@ function communityTile(
   index: number,
 ): Tile {
   return {
-    ...{ name, data, action: `community ${index}` },
+    name,
+    data,
+    action: `community ${index}`,
     byLine: `${isolated(author ?? '')}${uses > 0 ? ` · ${grouped(uses)}×` : ''}`,
     tools: html`<button type="button" class="ds-heart ${liked && 'on'}" aria-pressed="${String(Boolean(liked))}" aria-label="${t('Gefällt mir')} ${grouped(likes)}" data-click="like ${index}">${liked ? '♥' : '♡'} ${grouped(likes)}</button>`,
   };
@@ -112,7 +116,9 @@ const communitySection = (draft: ThemeDraft): readonly Markup[] => [
 ];
 
 const presetTile = ({ name, data }: (typeof PRESETS)[number], index: number): Tile => ({
-  ...{ name: t(name), data, action: `preset ${index}` },
+  name: t(name),
+  data,
+  action: `preset ${index}`,
   byLine: t('Vorlage'),
 });
 

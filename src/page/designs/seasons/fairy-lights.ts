@@ -2,6 +2,7 @@
  * The fairy lights along the top of the window: they pulse with the bass, each kick moves their colours one bulb on, and
  * without music they twinkle at rest. Frames are drawn only while there is music that somebody sees.
  */
+import { assign } from '../../../shared/assign';
 import './fairy-lights.css';
 import type { Season } from '../../../shared/season';
 import { state } from '../../core/page';
@@ -114,7 +115,7 @@ function takeDown(strip: HTMLElement): void {
   strip.removeAttribute('style');
   delete strip.dataset['ph'];
   cancelAnimationFrame(lights.frame);
-  Object.assign(lights, { strip: null, season: null, width: 0, frame: 0 });
+  assign(lights, { strip: null, season: null, width: 0, frame: 0 });
 }
 
 function spanWindow(): void {
@@ -131,7 +132,7 @@ export function hangLights(strip: HTMLElement, season: Season | null): void {
     if (lights.strip) takeDown(strip);
     return;
   }
-  if (lights.season !== season) Object.assign(lights, { strip, season, width: Number.NEGATIVE_INFINITY });
+  if (lights.season !== season) assign(lights, { strip, season, width: Number.NEGATIVE_INFINITY });
   spanWindow();
   wake();
 }

@@ -50,7 +50,9 @@ function flight({ symbol, name, speed, pause, begun, style, mirrored }: Flight):
 
 const bat = (index: number) =>
   flight({
-    ...{ symbol: '🦇', name: 'bat', mirrored: 'left' },
+    symbol: '🦇',
+    name: 'bat',
+    mirrored: 'left',
     speed: 1.8 * between(40, 100),
     pause: between(2, 12),
     begun: index === 0 ? 0.3 : undefined,
@@ -62,7 +64,9 @@ const bat = (index: number) =>
 
 const bunny = (index: number) =>
   flight({
-    ...{ symbol: '🐇', name: 'bunny', mirrored: 'right' },
+    symbol: '🐇',
+    name: 'bunny',
+    mirrored: 'right',
     speed: between(55, 90),
     pause: between(6, 20),
     begun: index === 0 ? 0.4 : undefined,

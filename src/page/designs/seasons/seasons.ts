@@ -73,11 +73,17 @@ export const previewedSeason = () => readText(PREVIEW_KEY) ?? '';
 
 export function startSeasons(): void {
   window.KavoronSeason = {
-    ...{ current: seasonNow, apply, easter, HOL: SEASONS, fetchServer: fetchPreset },
+    current: seasonNow,
+    apply,
+    easter,
+    HOL: SEASONS,
+    fetchServer: fetchPreset,
     bySeasonDate: (date = new Date()) => seasonByDate(date),
     baseSeason: (date = new Date()) => baseSeason(date),
-    ...{ preview: previewSeason, previewMode: previewedSeason },
-    ...{ get: seasonSettings, set: changeSeasonSettings },
+    preview: previewSeason,
+    previewMode: previewedSeason,
+    get: seasonSettings,
+    set: changeSeasonSettings,
   };
   apply();
   if (IS_MAIN_WINDOW) {

@@ -3,8 +3,17 @@ import type { WallpaperSettings } from '../../facades/designs';
 import { WallMotion } from './wall-motion';
 
 const STILL = {
-  ...{ hue: 0, hueDur: 20, hueBassStr: 100, blurStr: 10, bounceStr: 100, shakeStr: 80, hilightStr: 50 },
-  ...{ wobbleStr: 10, wobbleSpeed: 100, glitchFreq: 0, glitchBass: 200 },
+  hue: 0,
+  hueDur: 20,
+  hueBassStr: 100,
+  blurStr: 10,
+  bounceStr: 100,
+  shakeStr: 80,
+  hilightStr: 50,
+  wobbleStr: 10,
+  wobbleSpeed: 100,
+  glitchFreq: 0,
+  glitchBass: 200,
 } as WallpaperSettings;
 const kick = { ok: true, level: 1, punch: 0, beat: true, beatId: 1, strength: 1 };
 const still = { ...kick, beatId: 0, level: 0 };

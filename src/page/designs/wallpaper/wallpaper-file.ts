@@ -1,5 +1,7 @@
 /** The user's own picture or video, which stays on this device. */
 
+import { assign } from '../../../shared/assign';
+
 interface StoredFile {
   blob: Blob;
   /** Its media type. */
@@ -68,7 +70,7 @@ async function tryVideo(address: string): Promise<void> {
   const video = document.createElement('video');
   try {
     await new Promise((resolve, reject) => {
-      Object.assign(video, { onloadeddata: resolve, onerror: reject, preload: 'auto', src: address });
+      assign(video, { onloadeddata: resolve, onerror: reject, preload: 'auto', src: address });
     });
     // Of a film whose pictures can't be decoded there is still the sound.
     if (!video.videoWidth) throw new Error('There is no picture');
@@ -83,7 +85,7 @@ export async function canShow(file: File): Promise<boolean> {
   const address = URL.createObjectURL(file);
   try {
     if (isVideo(file.type)) await tryVideo(address);
-    else await Object.assign(new Image(), { src: address }).decode();
+    else await assign(new Image(), { src: address }).decode();
     return true;
   } catch {
     return false;

@@ -1,4 +1,5 @@
 /** The wallpaper's layers in the fullscreen player, and which picture they show. */
+import { assign } from '../../../shared/assign';
 import './wallpaper-layers.css';
 import { state } from '../../core/page';
 import type { WallpaperSettings } from '../../facades/designs';
@@ -38,7 +39,7 @@ export function addWall(): void {
   </div>`);
   byId('fsAmbient').after(wall);
   new ResizeObserver(([entry]) => {
-    if (entry) Object.assign(size, { width: entry.contentRect.width, height: entry.contentRect.height });
+    if (entry) assign(size, { width: entry.contentRect.width, height: entry.contentRect.height });
   }).observe(wall);
 }
 
@@ -46,7 +47,7 @@ const video = () => part('fsw-layer').querySelector('video');
 
 function showVideo(address: string): void {
   const element = video() ?? document.createElement('video');
-  Object.assign(element, { muted: true, loop: true, playsInline: true, src: address });
+  assign(element, { muted: true, loop: true, playsInline: true, src: address });
   part('fsw-layer').append(element);
   void element.play().catch(() => {});
 }
@@ -99,15 +100,15 @@ function showGlitch({ isGlitching, transform, filter }: WallFrame, settings: Wal
   // Half the size is enough for what is broken anyway.
   const width = Math.max(2, Math.trunc(size.width / 2));
   const height = Math.max(2, Math.trunc(size.height / 2));
-  if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
-  Object.assign(canvas.style, { transform, filter, opacity: String(settings.glitchOpacity / 100) });
+  if (canvas.width !== width || canvas.height !== height) assign(canvas, { width, height });
+  assign(canvas.style, { transform, filter, opacity: String(settings.glitchOpacity / 100) });
   const whole = byId('fsWall').classList.contains('fit-contain');
   drawGlitch(canvas, picture, { error: settings.glitchErr, whole });
 }
 
 export function moveWall(frame: WallFrame, settings: WallpaperSettings): void {
   const { transform, filter, dim } = frame;
-  Object.assign(part('fsw-layer').style, { transform, filter });
+  assign(part('fsw-layer').style, { transform, filter });
   part('fsw-dim').style.opacity = dim.toFixed(3);
   showGlitch(frame, settings);
 }

@@ -19,8 +19,15 @@ const SEASON_PACE = 1000;
 
 const calm = matchMedia('(prefers-reduced-motion: reduce)');
 const STILL: Partial<WallpaperSettings> = {
-  ...{ bounce: false, shake: false, hilight: false, wobble: false, blurBeat: false, glitch: false },
-  ...{ hueRotate: false, hueBeat: false, hueBass: false },
+  bounce: false,
+  shake: false,
+  hilight: false,
+  wobble: false,
+  blurBeat: false,
+  glitch: false,
+  hueRotate: false,
+  hueBeat: false,
+  hueBass: false,
 };
 
 const motion = new WallMotion();

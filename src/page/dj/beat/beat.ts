@@ -1,4 +1,5 @@
 /** Finds the kicks in whatever plays, for everything that moves with them. */
+import { clamp } from '../../../shared/clamp';
 import { state } from '../../core/page';
 import type { BeatReading, BeatSource } from '../../facades/dj';
 import { KickFinder } from './kick-finder';
@@ -56,7 +57,7 @@ function levelBefore(samplesAgo: number): number {
     power += sample * sample;
   }
   const level = Math.sqrt(power / WINDOW);
-  return level > 0.00001 ? Math.min(1, Math.max(0, (20 * Math.log10(level) + 60) / 60)) : 0;
+  return level > 0.00001 ? clamp((20 * Math.log10(level) + 60) / 60) : 0;
 }
 
 /** Follows all that has sounded since the last look, as far back as the analyser remembers. */

@@ -1,4 +1,5 @@
 /** Follows the bass from step to step, and finds the kicks in it. */
+import { clamp } from '../../../shared/clamp';
 import type { BeatReading } from '../../facades/dj';
 
 /** Kicks are at least so far apart, and stand out from the lowest level of so long before; in milliseconds. */
@@ -13,8 +14,6 @@ interface Moment {
   at: number;
   value: number;
 }
-
-const clamp = (value: number, low = 0, high = 1): number => Math.min(high, Math.max(low, value));
 
 export class KickFinder {
   /** Follows the level up at once, and down within a moment. */

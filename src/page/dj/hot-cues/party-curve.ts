@@ -1,4 +1,5 @@
 /** Orders what is to come by energy: it begins calmly, rises to a peak, and comes down a little. */
+import { clamp } from '../../../shared/clamp';
 import './party-curve.css';
 import type { TrackName } from '../../../shared/records';
 import { trackAddress } from '../../core/addresses';
@@ -14,8 +15,6 @@ const MOST_ANALYSED = 12;
 /** Where the peak lies, from 0 for the first song to 1 for the last. */
 const PEAK = 0.7;
 
-const within = (value: number) => Math.min(1, Math.max(0, value));
-
 /** From 0 to 1; null while nothing is known of the song. */
 export function energyOf(name: TrackName): number | null {
   const analysis = analysisOf(name);
@@ -25,8 +24,8 @@ export function energyOf(name: TrackName): number | null {
   if (map && bars) known.push(map.sections.reduce((sum, { s, e, en }) => sum + en * (e - s), 0) / bars);
   if (known.length === 0) return null;
   const energy = known.reduce((sum, each) => sum + each, 0) / known.length;
-  const tempo = within(((analysis?.bpm || map?.bpm || 0) - 90) / 80);
-  return within(0.8 * energy + 0.2 * tempo);
+  const tempo = clamp(((analysis?.bpm || map?.bpm || 0) - 90) / 80);
+  return clamp(0.8 * energy + 0.2 * tempo);
 }
 
 /** Which rank by energy is wanted at a place; both go from 0 to 1. */

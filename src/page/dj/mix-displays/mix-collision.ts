@@ -1,4 +1,5 @@
 /** In the fullscreen player, the covers of two songs collide when these are mixed, and the new one stays. */
+import { clamp } from '../../../shared/clamp';
 import './mix-collision.css';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { isSeen } from '../../core/seen';
@@ -25,7 +26,7 @@ const RING_GAP = 120;
 
 const stillness = matchMedia('(prefers-reduced-motion: reduce)');
 
-const share = (x: number) => Math.min(1, Math.max(0, x));
+const share = (x: number) => clamp(x);
 const easeOut = (x: number) => 1 - (1 - x) ** 3;
 
 let layer: HTMLElement | undefined;

@@ -1,5 +1,6 @@
 /** What is heard on each beat of a song. */
-import { clamp01 } from '../analysis/measure/numbers';
+import { clamp } from '../../../shared/clamp';
+
 import type { FrameCurves } from './frame-curves';
 
 /** From 0 to 1, relative to the song's other beats. */
@@ -40,7 +41,7 @@ export function hearBeats(curves: FrameCurves, { start, length, duration }: Beat
     const onScale = scaleOf(beats.map((beat) => beat[measure]));
     for (const beat of beats) beat[measure] = onScale(beat[measure]);
   }
-  for (const beat of beats) beat.tail = clamp01((beat.tail - 0.35) / 0.55);
+  for (const beat of beats) beat.tail = clamp((beat.tail - 0.35) / 0.55);
   return beats;
 }
 
@@ -108,5 +109,5 @@ function scaleOf(values: number[]): (value: number) => number {
   values.sort((a, b) => a - b);
   const lowest = values[Math.floor(0.05 * values.length)] ?? 0;
   const highest = values[Math.floor(0.95 * values.length)] || 1;
-  return (value) => clamp01((value - lowest) / Math.max(1e-6, highest - lowest));
+  return (value) => clamp((value - lowest) / Math.max(1e-6, highest - lowest));
 }

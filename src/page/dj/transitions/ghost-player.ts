@@ -2,6 +2,7 @@
  * The ghost player: a second element that plays the old song's end, while the player's own one goes on to the next song.
  * It sounds through filters, a gain and an echo of its own, and then through the equalizer like everything else.
  */
+import { wait } from '../../../shared/wait';
 import { state } from '../../core/page';
 import { joinChain } from '../../player/sound/audio-chain';
 import { audioTime, moveTo } from './gain-curves';
@@ -119,7 +120,7 @@ export async function startOnClock(audio: HTMLAudioElement): Promise<number> {
   // Both clocks advance in steps.
   while (starts.length < 7) {
     starts.push(audioTime() - audio.currentTime / audio.playbackRate);
-    await new Promise((resolve) => setTimeout(resolve, 7));
+    await wait(7);
   }
   return starts.sort((a, b) => a - b)[3] ?? 0;
 }

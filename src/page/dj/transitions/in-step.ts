@@ -4,6 +4,8 @@
  */
 
 /** In seconds. */
+import { wait } from '../../../shared/wait';
+
 const FAR = 0.1;
 /** What a short way takes: the more exactly it is to end, the less may a late timer matter. */
 const SHORT_WAY = 0.2;
@@ -26,8 +28,6 @@ export interface Steps {
   bends?: boolean;
   signal: AbortSignal;
 }
-
-export const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 /** Completes with the event, or when it no longer matters. */
 export function once(audio: HTMLMediaElement, type: string, signal: AbortSignal): Promise<void> {

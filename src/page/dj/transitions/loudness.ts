@@ -1,4 +1,5 @@
 /** Quiet and loud songs sound equally loud. */
+import { clamp } from '../../../shared/clamp';
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
 import { analysisOf } from '../analysis/analysis';
@@ -12,8 +13,6 @@ const TARGET = -13;
 const [LOWEST, HIGHEST] = [0.45, 1.12];
 /** Of the mix filter that nobody hears. */
 export const OPEN = 10;
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 function gainOf(name: TrackName): number {
   if (!settings.normalize || settings.mode === 'off') return 1;

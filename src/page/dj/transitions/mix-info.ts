@@ -1,5 +1,7 @@
 /** Learns about the current song and the next ones what a mix needs: from the server, or else from their sound. */
+
 import type { TrackName } from '../../../shared/records';
+import { wait } from '../../../shared/wait';
 import { trackAddress } from '../../core/addresses';
 import { state } from '../../core/page';
 import { requestQuietly } from '../../core/request';
@@ -93,7 +95,7 @@ async function analyseAhead(): Promise<void> {
 
   let pending = await fetchServer(names);
   for (let repeats = 0; pending.length > 0 && repeats < MOST_REPEATS && !isOver(); repeats++) {
-    await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN));
+    await wait(ASK_AGAIN);
     if (!isOver()) pending = await fetchServer(pending);
   }
   for (const name of names) {

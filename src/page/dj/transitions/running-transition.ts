@@ -3,12 +3,14 @@
  * goes on to the next song, which is brought in step while it is silent, and both follow the mix's curves. Where the
  * next song comes late, the old one plays on until it is there.
  */
+
 import type { TrackName } from '../../../shared/records';
+import { wait } from '../../../shared/wait';
 import { page, state } from '../../core/page';
 import { ensureAudioGraph } from '../../player/sound/audio-chain';
 import { audioTime, follow } from './gain-curves';
 import { createGhost, type EchoSettings, type GhostPlayer, startOnClock } from './ghost-player';
-import { bringInStep, LEAST_STRETCH, once, SLOWEST, wait } from './in-step';
+import { bringInStep, LEAST_STRETCH, once, SLOWEST } from './in-step';
 import { noteMix } from './last-mix';
 import { levelBeside, levelTarget, resetMainChain, setLevel } from './loudness';
 import { isCut, type MixShape, newCurves, oldCurves } from './mix-curves';

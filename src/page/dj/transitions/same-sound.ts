@@ -4,6 +4,8 @@
  */
 
 /** What is compared. */
+import { wait } from '../../../shared/wait';
+
 const SAMPLES = 8192;
 /** From 0 to 1: copies are more alike, and silence isn't. */
 const LEAST_LIKENESS = 0.5;
@@ -55,7 +57,7 @@ export async function soundAhead(
     source.connect(ear);
     return ear;
   });
-  await new Promise((resolve) => setTimeout(resolve, (1500 * SAMPLES) / context.sampleRate));
+  await wait((1500 * SAMPLES) / context.sampleRate);
   const [heard, otherHeard] = ears.map((ear) => {
     const samples = new Float32Array(SAMPLES);
     ear.getFloatTimeDomainData(samples);

@@ -1,4 +1,5 @@
 /** Tempos that change slowly enough to go unnoticed, and one that falls like a stopped turntable's. */
+import { clamp } from '../../../shared/clamp';
 import { state } from '../../core/page';
 import type { MixPlan } from '../../facades/dj';
 import { analysisOf } from '../analysis/analysis';
@@ -36,7 +37,7 @@ export function startRamp({ rateOut }: MixPlan, until: number): void {
   const span = Math.max(1, until - from);
   const way = rateOut - first;
   const goOn = () => {
-    const x = Math.min(1, Math.max(0, (audioEl.currentTime - from) / span));
+    const x = clamp((audioEl.currentTime - from) / span);
     audioEl.playbackRate = first + Math.sign(way) * Math.max(LEAST_STRETCH, Math.abs(way) * x);
     if (x === 1) holdTempo();
   };

@@ -1,4 +1,5 @@
 /** Leads from one song into the next: crossfades, planned mixes, equal loudness and soft pauses. */
+import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
 import { trackAddress } from '../../core/addresses';
 import { API, page, state, wrap } from '../../core/page';
@@ -36,7 +37,7 @@ function cutShort(): void {
 }
 
 export function changeSettings(changes: Partial<TransitionSettings>): void {
-  Object.assign(settings, changes);
+  assign(settings, changes);
   storeSettings();
   dropPlan();
   leaveRamp();

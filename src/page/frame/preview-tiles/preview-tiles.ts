@@ -7,8 +7,12 @@ export function startPreviewTiles(): void {
   window.KavoronHero = (_key, ...card) => heroCard(...card);
   window.KavoronStylePv = {
     tiles,
-    ...{ FS: FULLSCREEN_DESIGNS, MP: BAR_POSITIONS, SB: SIDEBAR_MODES },
-    ...{ fs: fullscreenPicture, mp: barPicture, sb: sidebarPicture },
+    FS: FULLSCREEN_DESIGNS,
+    MP: BAR_POSITIONS,
+    SB: SIDEBAR_MODES,
+    fs: fullscreenPicture,
+    mp: barPicture,
+    sb: sidebarPicture,
     refresh: refreshTiles,
   };
 }

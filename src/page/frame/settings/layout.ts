@@ -60,12 +60,16 @@ export function startLayout(): void {
   );
   const { body } = document;
   addTilePicker(byId('miniplayerPosPicker'), {
-    ...{ rows: BAR_POSITIONS, picture: barPicture, extraClass: 'two' },
+    rows: BAR_POSITIONS,
+    picture: barPicture,
+    extraClass: 'two',
     current: () => body.dataset['miniplayerPos'] ?? 'top',
     choose: (value) => page.setMiniplayerPos(value === 'bottom' ? value : 'top'),
   });
   addTilePicker(byId('sidebarModePicker'), {
-    ...{ rows: SIDEBAR_MODES, picture: sidebarPicture, extraClass: 'two' },
+    rows: SIDEBAR_MODES,
+    picture: sidebarPicture,
+    extraClass: 'two',
     current: () => body.dataset['sidebar'] ?? 'full',
     choose: (value) => page.setSidebarMode(value === 'compact' ? value : 'full'),
   });

@@ -77,6 +77,10 @@ export function startSettingsWindow(): void {
   whenStarted(showAgain);
 
   window.KavoronSettings = {
-    ...{ show: showSection, addSection, setBadge, isOn: isSectionOn, open: openSettings },
+    show: showSection,
+    addSection,
+    setBadge,
+    isOn: isSectionOn,
+    open: openSettings,
   };
 }

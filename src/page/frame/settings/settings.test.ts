@@ -30,7 +30,12 @@ beforeEach(() => {
 });
 
 const section = (key: string, onShow = () => {}): SettingsSection => ({
-  ...{ key, title: `<${key}>`, sub: '', color: 'red', icon: '<path d="M0 0"/>', onShow },
+  key,
+  title: `<${key}>`,
+  sub: '',
+  color: 'red',
+  icon: '<path d="M0 0"/>',
+  onShow,
 });
 const keysOf = (selector: string) =>
   [...document.querySelectorAll<HTMLElement>(selector)].map(({ dataset }) => dataset['key']);
@@ -70,8 +75,18 @@ it('keeps the sections in their order, whichever comes first', async () => {
   expect(settings.addSection(section('rgb'))).toBe(early);
   expect(early.textContent).toBe('<rgb>');
   expect(keysOf('.st-item')).toEqual([
-    ...['account', 'friends', 'design', 'player', 'community', 'other', 'quests', 'licht', 'rgb'],
-    ...['language', 'about', 'last'],
+    'account',
+    'friends',
+    'design',
+    'player',
+    'community',
+    'other',
+    'quests',
+    'licht',
+    'rgb',
+    'language',
+    'about',
+    'last',
   ]);
 });
 

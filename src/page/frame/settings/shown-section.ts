@@ -84,8 +84,12 @@ export function walkSections(event: Event): void {
   const stops = entries().filter(({ hidden }) => !hidden);
   const at = stops.findIndex((entry) => entry.matches(':focus'));
   const next = {
-    ...{ ArrowDown: at + 1, ArrowRight: at + 1, ArrowUp: at - 1, ArrowLeft: at - 1 },
-    ...{ Home: 0, End: -1 },
+    ArrowDown: at + 1,
+    ArrowRight: at + 1,
+    ArrowUp: at - 1,
+    ArrowLeft: at - 1,
+    Home: 0,
+    End: -1,
   }[event.key];
   if (next === undefined) return;
   event.preventDefault();

@@ -4,8 +4,11 @@ import { placeCard } from './card-place';
 const card = { width: 380, height: 240 };
 const room = { width: 1280, height: 820 };
 const part = (left: number, top: number, width: number, height: number) => ({
-  ...{ left, top, width },
-  ...{ right: left + width, bottom: top + height },
+  left,
+  top,
+  width,
+  right: left + width,
+  bottom: top + height,
 });
 
 it.each([

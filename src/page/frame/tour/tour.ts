@@ -1,4 +1,5 @@
 /** Leads a new user through the window, step by step: publishes `window.KavoronTour`. */
+import { assign } from '../../../shared/assign';
 import './tour.css';
 import { authToken } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
@@ -136,7 +137,7 @@ function place(): void {
   hole.classList.toggle('on', Boolean(part));
   const { x, y, width, height } = part ?? new DOMRect(innerWidth / 2, innerHeight / 2);
   const margin = part ? HOLE_MARGIN : 0;
-  Object.assign(hole.style, {
+  assign(hole.style, {
     left: `${x - margin}px`,
     top: `${y - margin}px`,
     width: `${width + 2 * margin}px`,

@@ -55,8 +55,14 @@ it('keeps the sidebar in order, whoever adds to it first', () => {
   setBadge(3);
   const texts = [...byId('sidebar').children].slice(2).map(({ id, textContent }) => id || textContent);
   expect(texts).toEqual([
-    ...['download', 'Songs', 'songs below their tab', 'more of them', 'Jam3', 'friends'],
-    ...['sidebarFooter', 'update'],
+    'download',
+    'Songs',
+    'songs below their tab',
+    'more of them',
+    'Jam3',
+    'friends',
+    'sidebarFooter',
+    'update',
   ]);
 });
 

@@ -24,17 +24,23 @@ it('reads the change log, and lets none of its text become markup', () => {
     JSON.parse(JSON.stringify(sample, (_, value) => (value?.text !== undefined ? value.text : value))),
   ).toEqual([
     {
-      ...{ version: '1.10.0', date: '24.12.2026', headline: 'Für R&B-Fans' },
+      version: '1.10.0',
+      date: '24.12.2026',
+      headline: 'Für R&B-Fans',
       changes: [
         {
-          ...{ kind: 'new', title: 'Ein <b>großer</b> &lt;Knopf&gt;' },
-          ...{ detail: 'Mehr dazu in zwei Zeilen.', sub: ['Punkt <i>eins</i>'] },
+          kind: 'new',
+          title: 'Ein <b>großer</b> &lt;Knopf&gt;',
+          detail: 'Mehr dazu in zwei Zeilen.',
+          sub: ['Punkt <i>eins</i>'],
         },
         { kind: 'fixed', title: 'Kein Absturz', detail: '', sub: [] },
       ],
     },
     {
-      ...{ version: '1.9.3', date: '', headline: 'Ohne Datum' },
+      version: '1.9.3',
+      date: '',
+      headline: 'Ohne Datum',
       changes: [{ kind: 'security', title: '<code>Strg</code> &amp; mehr', detail: '', sub: [] }],
     },
   ]);

@@ -1,4 +1,5 @@
 /** Changes the language: what the program doesn't bring along the server translates, while the user waits. */
+import { wait } from '../../../shared/wait';
 import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { restartPage } from '../../core/restart';
@@ -27,8 +28,6 @@ const MOST_LOOKS = 240;
 const FORGIVEN_ERRORS = 4;
 /** A newer translation is fetched once the page has become calm. */
 const REFRESH_AFTER = 8000;
-
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** The languages that the server can translate into; none when it can't be asked. */
 export async function serverLanguages(): Promise<readonly ServerLanguage[]> {
@@ -64,7 +63,7 @@ async function fetchTranslation(
     }
     if (status === 'error' && !hasSome && look >= FORGIVEN_ERRORS) throw new Error(error);
     onProgress?.(progress);
-    await pause(NEXT_LOOK);
+    await wait(NEXT_LOOK);
   }
 }
 

@@ -108,7 +108,9 @@ export function createPageTranslator(t: (german: string) => string): PageTransla
       for (const node of changed) if (node.isConnected) walk(node);
     });
     observer.observe(document.documentElement, {
-      ...{ childList: true, subtree: true, characterData: true },
+      childList: true,
+      subtree: true,
+      characterData: true,
       attributeFilter: [...ATTRIBUTES],
     });
     return () => observer.disconnect();

@@ -42,7 +42,11 @@ export function startTranslator(): void {
     get lang() {
       return isGerman || dictionary() ? lang : 'de';
     },
-    ...{ isAuto, builtin, flags, t, src: sourceOf },
+    isAuto,
+    builtin,
+    flags,
+    t,
+    src: sourceOf,
     tf: (german, ...values) => tf(german, values),
     retranslate: () => translator.walk(document.body),
   };

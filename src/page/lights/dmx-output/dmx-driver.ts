@@ -1,4 +1,5 @@
 /** What the ways to the lamps have in common: each gets the frames to a kind of interface. */
+import { wait } from '../../../shared/wait';
 import type { LightSettings } from '../../facades/lights';
 
 /** Channels of a universe. */
@@ -27,15 +28,12 @@ export type Lose = (error: string) => void;
 
 export const LOST = 'Verbindung zum USB-Adapter verloren';
 
-export const pause = (milliseconds: number): Promise<void> =>
-  new Promise((resolve) => setTimeout(resolve, milliseconds));
-
 /** In milliseconds. An adapter that has stopped answering holds nobody up for longer. */
 const BRIEFLY = 200;
 
 /** Waits briefly for something that may fail or never end. */
 export const settled = (work: Promise<unknown> | null): Promise<unknown> =>
-  Promise.race([Promise.resolve(work).catch(() => {}), pause(BRIEFLY)]);
+  Promise.race([Promise.resolve(work).catch(() => {}), wait(BRIEFLY)]);
 
 /** Fails after so many milliseconds. What was asked of the device goes on. */
 export async function within<Result>(milliseconds: number, work: Promise<Result>): Promise<Result> {

@@ -311,7 +311,9 @@ function plugUsb(
   const endpoints = [{ endpointNumber: 2, direction: 'out', type: 'bulk', packetSize: 64 }];
   const interfaces = [{ interfaceNumber: 0, alternate: { interfaceClass: 255, endpoints } }];
   const device = {
-    ...{ vendorId, productId, configuration: { interfaces } },
+    vendorId,
+    productId,
+    configuration: { interfaces },
     open: async () => void calls.push('open'),
     close: async () => void calls.push('close'),
     controlTransferOut: (_setup: object, bytes: Uint8Array) => transfer(bytes),

@@ -2,6 +2,7 @@
  * Gets the frames to the lamps: over the network, by an adapter, or nowhere while the user only looks at the preview.
  * One interface is connected at a time, and none is left with its lamps lit.
  */
+import { assign } from '../../../shared/assign';
 import { t } from '../../core/text';
 import type {
   LightInterface,
@@ -70,7 +71,7 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
   const siudi = createSiudi(context);
 
   function setStatus(changes: Partial<OutputStatus>): void {
-    Object.assign(status, changes);
+    assign(status, changes);
     window.DesktopBridge?.setLightsConnected(status.connected);
     onStatus(status);
   }

@@ -1,4 +1,5 @@
 /** DMX adapters at serial ports: those that time the frames themselves, and plain cables for which the page does. */
+import { wait } from '../../../shared/wait';
 import {
   CHANNELS,
   DARK,
@@ -8,7 +9,6 @@ import {
   type Lose,
   type OutputContext,
   openInTime,
-  pause,
   sendOneByOne,
   settled,
 } from './dmx-driver';
@@ -86,10 +86,10 @@ export async function openOpenDmx(port: SerialPort, context: OutputContext, lose
       .map(({ addr, ch }) => addr + ch.length - 1);
     count = Math.min(CHANNELS, Math.max(count, ...used));
     await port.setSignals({ break: true });
-    await pause(1);
+    await wait(1);
     await port.setSignals({ break: false });
     await write(Uint8Array.of(0, ...values.subarray(0, count)));
-    await pause(Math.max(framePace(settings()), (count + 1) * BYTE_TIME + LATENCY));
+    await wait(Math.max(framePace(settings()), (count + 1) * BYTE_TIME + LATENCY));
   };
   const run = async () => {
     try {

@@ -2,9 +2,10 @@
  * Talks to SIUDI interfaces. What they take differs between the models and is written down nowhere, so everything that
  * is learnt about one goes into a report, which the user can send in.
  */
+import { wait } from '../../../shared/wait';
 import { t } from '../../core/text';
 import type { LightSettings, SiudiProbeResult } from '../../facades/lights';
-import { CHANNELS, openInTime, pause, within } from './dmx-driver';
+import { CHANNELS, openInTime, within } from './dmx-driver';
 
 export const SIUDI = { vendorId: 0x6244 };
 
@@ -140,7 +141,7 @@ export async function openAdapter(
       (failure) => `clearHalt: ${nameOf(failure)[1]}`,
     ),
   );
-  await pause(30);
+  await wait(30);
   return adapter;
 }
 

@@ -1,4 +1,5 @@
 /** Sends frames to a SIUDI interface all the time: without data it falls asleep. */
+import { wait } from '../../../shared/wait';
 import {
   CHANNELS,
   DARK,
@@ -7,7 +8,6 @@ import {
   LOST,
   type Lose,
   type OutputContext,
-  pause,
   settled,
   within,
 } from './dmx-driver';
@@ -63,7 +63,7 @@ export function driveSiudi(
         if (++failures > MOST_FAILURES || failureName(failure) === 'NotFoundError') return giveUp(LOST);
         await clearHalt(adapter).catch(() => {});
       }
-      await pause(Math.max(SHORTEST_PACE, framePace(settings())));
+      await wait(Math.max(SHORTEST_PACE, framePace(settings())));
     }
   };
   return {

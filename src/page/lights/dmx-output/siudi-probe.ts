@@ -1,7 +1,8 @@
 /** Searches a SIUDI interface for a way in which it takes frames. It is sent nothing but these, and else only asked. */
+import { wait } from '../../../shared/wait';
 import { t } from '../../core/text';
 import type { SiudiProbeResult } from '../../facades/lights';
-import { CHANNELS, pause, settled, within } from './dmx-driver';
+import { CHANNELS, settled, within } from './dmx-driver';
 import {
   ask,
   clearHalt,
@@ -89,7 +90,7 @@ async function countTaken(way: SiudiAdapter, frames: Uint8Array): Promise<number
   for (let round = 0; round < TRIES; round++) {
     const written = await within(LONGEST_SEND, sendFrame(way, frames.subarray(0, CHANNELS)));
     if (written >= CHANNELS) taken++;
-    await pause(PACE);
+    await wait(PACE);
   }
   return taken;
 }

@@ -1,4 +1,5 @@
 /** What is known of the user's SIUDI interface, for as long as the page is open. */
+import { assign } from '../../../shared/assign';
 import type { SiudiProbeResult } from '../../facades/lights';
 import { findUsbDevice } from './adapter-choice';
 import { type DmxDriver, type Lose, type OutputContext, settled } from './dmx-driver';
@@ -57,7 +58,7 @@ export function createSiudi(context: OutputContext): Siudi {
     noteFailure(failure) {
       if (report) report.error = failureText(failure);
     },
-    report: () => report && Object.assign(report, { probe: lastProbe }),
+    report: () => report && assign(report, { probe: lastProbe }),
   };
   return siudi;
 }

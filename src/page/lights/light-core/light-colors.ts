@@ -1,4 +1,5 @@
 /** Colours of light: red, green and blue from 0 to 1. */
+import { clamp } from '../../../shared/clamp';
 import type { LightColor } from '../../facades/lights';
 import { mix, wrap } from './show-math';
 
@@ -24,7 +25,7 @@ export const scaled = ([r, g, b]: LightColor, factor: number): LightColor => [
 export function colorOfHue(hue: number): LightColor {
   const channel = (offset: number) => {
     const distance = Math.abs(wrap(6 * hue + offset, 6) - 3);
-    return Math.min(1, Math.max(0, distance - 1));
+    return clamp(distance - 1);
   };
   return [channel(0), channel(4), channel(2)];
 }

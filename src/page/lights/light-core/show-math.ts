@@ -1,7 +1,5 @@
 /** The arithmetic that the whole show shares. */
 
-export const clamp = (value: number, low = 0, high = 1): number => Math.min(high, Math.max(low, value));
-
 /** Goes from one value to the other as the share goes from 0 to 1. */
 export const mix = (from: number, to: number, share: number): number => from + (to - from) * share;
 

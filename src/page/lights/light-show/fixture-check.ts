@@ -55,7 +55,11 @@ const isNumber = (value: unknown): value is number => Number.isFinite(value);
 export function checkFixture(found: Partial<Fixture> & Pick<Fixture, 'id' | 'addr' | 'ch'>): Fixture {
   const { name, k, pos, pr, tr, panC, tiltC, size, zones } = found;
   const fixture: Fixture = {
-    ...{ pid: '', mode: '', mount: 'ceil', invPan: false, invTilt: false },
+    pid: '',
+    mode: '',
+    mount: 'ceil',
+    invPan: false,
+    invTilt: false,
     ...found,
     name: isText(name) ? name : '',
     k: Object.hasOwn(KINDS, k ?? '') ? (k as FixtureKind) : 'other',

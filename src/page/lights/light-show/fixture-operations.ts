@@ -27,7 +27,15 @@ const saving =
   };
 
 export const fixtureOperations = {
-  ...{ GEN, CH_TYPES, KINDS, headCount, hasPan, calPose, realPan, realTilt, loadDb },
+  GEN,
+  CH_TYPES,
+  KINDS,
+  headCount,
+  hasPan,
+  calPose,
+  realPan,
+  realTilt,
+  loadDb,
   importQxf: saving(importQxf),
   addFixture: saving(patch.addFixture),
   dupFixture: saving(patch.dupFixture),

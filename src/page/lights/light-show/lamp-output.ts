@@ -11,7 +11,8 @@ export let output: DmxOutput;
 
 export function startOutput(): void {
   output = createDmxOutput({
-    ...{ frames, save },
+    frames,
+    save,
     settings: () => rig.settings,
     onStatus: (status) => emit('status', status),
     onPorts: (ports) => emit('ports', ports),

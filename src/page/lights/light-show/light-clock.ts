@@ -1,4 +1,5 @@
 /** What happens 40 times a second: the music is heard, the show painted, and the lamps are told. */
+import { assign } from '../../../shared/assign';
 import type { LightShow } from '../../facades/lights';
 import { analyse } from '../light-core/hearing/analyse';
 import { newPrograms } from '../light-core/programs';
@@ -95,6 +96,6 @@ export const setShow: LightShow['setShow'] = (show) => {
     if (!music.map) music.level = 0;
     newPrograms(rig);
     settings.ran = true;
-  } else Object.assign(manual, { fx: null, demo: false });
+  } else assign(manual, { fx: null, demo: false });
   save();
 };

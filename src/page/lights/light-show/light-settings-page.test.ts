@@ -45,7 +45,9 @@ it('fits the fixtures into the room that the user sets, and places them by words
   const chosen = (action: string, fixture: string) =>
     control(action, fixture).querySelector('[selected]')?.textContent;
   expect([chosen('across', 'a'), chosen('across', 'b'), chosen('standing', 'c')]).toEqual([
-    ...['Mitte', 'Ganz rechts', 'Auf Stativ'],
+    'Mitte',
+    'Ganz rechts',
+    'Auf Stativ',
   ]);
   choose('size h', '3,5');
   expect(places().map(([, , z]) => z)).toEqual([3.3, 3.2, 2]);

@@ -1,4 +1,5 @@
 /** The light show's page in the settings: switch, sound source, and where in the room the fixtures stand. */
+import { assign } from '../../../shared/assign';
 import './light-settings-page.css';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { addSection } from '../../frame/settings/settings-sections';
@@ -54,7 +55,7 @@ function update(): void {
   for (const [index, control] of controlsOf(byId('lightBox')).entries()) {
     const { value = '', checked = false } = changed[index] ?? {};
     // Something may be half typed there.
-    if (control !== document.activeElement) Object.assign(control, { value, checked });
+    if (control !== document.activeElement) assign(control, { value, checked });
   }
   drawPlan();
 }
@@ -121,8 +122,11 @@ function enable(on: boolean): void {
 export function startLightSettings(): void {
   const section = addSection(
     {
-      ...{ key: KEY, title: 'Lichtshow (DMX)', sub: 'Moving Heads, PARs, Laser – im Takt der Musik' },
-      ...{ color: '#FFB300', icon: bulbIcon },
+      key: KEY,
+      title: 'Lichtshow (DMX)',
+      sub: 'Moving Heads, PARs, Laser – im Takt der Musik',
+      color: '#FFB300',
+      icon: bulbIcon,
     },
     'community',
   );

@@ -12,7 +12,11 @@ beforeEach(() => localStorage.clear());
 
 it('fills the gaps of what was stored, keeps what it does not know, and drops what is no fixture', () => {
   store({
-    ...{ ran: true, master: 'hell', room: { w: 9, d: 1e9 }, iface: { host: '10.0.0.9' }, skip: null },
+    ran: true,
+    master: 'hell',
+    room: { w: 9, d: 1e9 },
+    iface: { host: '10.0.0.9' },
+    skip: null,
     fixtures: [
       { id: 'a', name: ['<b>'], addr: 4, ch: [...ch, null, { t: 'cw', s: 5, h: 1e9 }] },
       { id: 'b', addr: 4 },
@@ -27,7 +31,10 @@ it('fills the gaps of what was stored, keeps what it does not know, and drops wh
   });
   const settings = readLightSettings();
   expect(settings).toMatchObject({
-    ...{ ran: true, master: 1, skip: [], room: { w: 9, d: 40, h: 2.8 } },
+    ran: true,
+    master: 1,
+    skip: [],
+    room: { w: 9, d: 40, h: 2.8 },
     iface: { type: 'none', host: '10.0.0.9' },
   });
   expect(settings.fixtures).toEqual([

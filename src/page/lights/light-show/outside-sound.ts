@@ -2,6 +2,7 @@
  * Other sound than the player's, for DJs who play with another program or a mixer: that of the whole PC, or of an audio
  * input. It is only measured, never played.
  */
+import { assign } from '../../../shared/assign';
 import { messageOf } from '../../../shared/message-of';
 import { t } from '../../core/text';
 import type { LightSettings, LightShow } from '../../facades/lights';
@@ -27,7 +28,9 @@ let capture: Capture | undefined;
 let starts = 0;
 
 export const ext = {
-  ...{ on: false, err: '', level: 0 },
+  on: false,
+  err: '',
+  level: 0,
   /** Null while nothing is captured. */
   get analyser(): AnalyserNode | null {
     return capture?.analyser ?? null;
@@ -42,7 +45,7 @@ function stop(): void {
     void capture.context.close();
   }
   capture = undefined;
-  Object.assign(ext, { on: false, level: 0 });
+  assign(ext, { on: false, level: 0 });
 }
 
 async function openSystemSound(): Promise<MediaStream> {
@@ -64,7 +67,9 @@ const openInput = (device: string): Promise<MediaStream> =>
     audio: {
       ...(device && { deviceId: { exact: device } }),
       // The levels are to be the real ones.
-      ...{ echoCancellation: false, noiseSuppression: false, autoGainControl: false },
+      echoCancellation: false,
+      noiseSuppression: false,
+      autoGainControl: false,
     },
   });
 

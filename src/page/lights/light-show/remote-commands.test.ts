@@ -50,7 +50,9 @@ it('obeys each command once, and never holds anything for ever', async () => {
   ]);
   await vi.advanceTimersByTimeAsync(1000);
   expect([asked.at(-1), drops.mock.calls.length, rig.manual.flash]).toEqual([
-    ...['/api/light/poll?since=7&chat=0', 1, false],
+    '/api/light/poll?since=7&chat=0',
+    1,
+    false,
   ]);
 
   send(8, { type: 'blackout', on: true }, { type: 'color', value: '#00ff00', src: 'chat', who: 'Ada' });

@@ -1,4 +1,5 @@
 /** What others do to the light: the user with the phone, and viewers in the chat of the user's stream if they may. */
+import { assign } from '../../../shared/assign';
 import { page } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { API_BASE, lacksRoute, requestQuietly, route } from '../../core/request';
@@ -52,7 +53,7 @@ function hold(what: Hold, { on = false, ms = 0 }: RemoteLightCommand): void {
 }
 
 function drop(): void {
-  Object.assign(rig.music, { level: 2, levelT: now() });
+  assign(rig.music, { level: 2, levelT: now() });
   newPrograms(rig);
   startDrop(rig, now());
 }
@@ -65,7 +66,7 @@ function setColor({ value = 'auto', src }: RemoteLightCommand): void {
 function setMode({ value = 'auto' }: RemoteLightCommand): void {
   rig.remote.mode = value === 'auto' ? '' : value;
   if (!rig.remote.mode) return;
-  Object.assign(rig.music, { level: value === 'calm' ? 0 : 2, levelT: now() });
+  assign(rig.music, { level: value === 'calm' ? 0 : 2, levelT: now() });
   newPrograms(rig);
 }
 
@@ -114,6 +115,6 @@ function pace(): number {
 
 export function startRemoteCommands(): void {
   // Who comes next couldn't take back what the last user's phone has set.
-  onSignInChange(() => Object.assign(rig.remote, { col: '', colUntil: 0, mode: '' }));
+  onSignInChange(() => assign(rig.remote, { col: '', colUntil: 0, mode: '' }));
   setTimeout(() => startPoll(poll, { every: pace }), FIRST);
 }

@@ -1,4 +1,5 @@
 /** The window's rim glows with the lamps, for those who have none or sit in front of the screen. */
+import { assign } from '../../../shared/assign';
 import './screen-glow.css';
 import { scaled } from '../light-core/light-colors';
 import { paletteOf } from '../light-core/palettes';
@@ -54,7 +55,7 @@ function beatGlow() {
 function paint(rim: HTMLCanvasElement, color: readonly number[], reach: number): void {
   const width = Math.ceil(window.innerWidth / CELL);
   const height = Math.ceil(window.innerHeight / CELL);
-  if (rim.width !== width || rim.height !== height) Object.assign(rim, { width, height });
+  if (rim.width !== width || rim.height !== height) assign(rim, { width, height });
   const picture = new ImageData(width, height);
   for (let y = 0; y < height; y++) {
     for (let x = 0; x < width; x++) {

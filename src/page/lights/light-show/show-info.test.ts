@@ -8,7 +8,8 @@ import { rig } from './show-rig';
 vi.mock(import('../../dj/song-map/song-map'), { spy: true });
 
 const map = {
-  ...{ bpm: 127.9999, off: 0.25 },
+  bpm: 127.9999,
+  off: 0.25,
   cues: [30, 60, 120].map((t) => ({ t, type: t === 30 ? 'build' : 'drop' })),
 } as unknown as SongMapRecord;
 

@@ -1,4 +1,5 @@
 /** The show as other devices of the account see it, so that they can light up with it. */
+import { clamp } from '../../../shared/clamp';
 import type { LightShowInfo } from '../../facades/lights';
 import { isTrack } from '../light-core/hearing-state';
 import { paletteOf } from '../light-core/palettes';
@@ -8,7 +9,7 @@ import { rig } from './show-rig';
 const rounded = (value: number, digits: number) => Number(value.toFixed(digits));
 
 function toHex(share: number): string {
-  const value = Math.round(Math.min(1, Math.max(0, share)) * 255);
+  const value = Math.round(clamp(share) * 255);
   return value.toString(16).padStart(2, '0');
 }
 

@@ -5,7 +5,10 @@ import { rig } from './show-rig';
 import { learnStrobeValues } from './strobe-values';
 
 const lamp = (pid: string, mode: string, types: string) => ({
-  ...{ id: pid, pid, mode, addr: 1 },
+  id: pid,
+  pid,
+  mode,
+  addr: 1,
   ch: types.split(' ').map((t) => ({ t })),
 });
 

@@ -1,9 +1,10 @@
 /** What the light studio tells of the music and the lights while they run. */
+import { clamp } from '../../../shared/clamp';
 import { t } from '../../core/text';
 import type { MusicState } from '../../facades/lights';
 import { html } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
-import { clamp } from '../fixtures/rounding';
+
 import { output } from '../light-show/lamp-output';
 import { ext } from '../light-show/outside-sound';
 import { rig } from '../light-show/show-rig';

@@ -1,8 +1,9 @@
 /** Rows with one setting each, as the panes of the light studio have them. */
+import { clamp } from '../../../shared/clamp';
 import { t } from '../../core/text';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
-import { clamp } from '../fixtures/rounding';
+
 import { save } from '../light-show/show-rig';
 
 const nameOf = (label: string, sub?: string): Markup =>

@@ -1,4 +1,5 @@
 /** The light studio's window: the stage, the panes beside it, and the dialogs above both. */
+import { assign } from '../../../shared/assign';
 import './light-studio.css';
 import { t } from '../../core/text';
 import type { LightSettings } from '../../facades/lights';
@@ -148,19 +149,19 @@ export function drawSteps(): void {
 
 /** Nothing that is tried by hand goes on: a test or a traced zone would keep lamps from the show. */
 export function endTrials(): void {
-  Object.assign(rig.manual, { test: null, zone: null });
-  Object.assign(studio, { testing: false, zSweep: false });
+  assign(rig.manual, { test: null, zone: null });
+  assign(studio, { testing: false, zSweep: false });
 }
 
 export function showTab(tab: LightStudioTab, view: LightStudioView = studio.view): void {
   endTrials();
-  Object.assign(studio, { tab, view, editing: null });
+  assign(studio, { tab, view, editing: null });
   draw();
 }
 
 export function editFixture(id: string): void {
   endTrials();
-  Object.assign(studio, { tab: 'fx', editing: id, selId: id });
+  assign(studio, { tab: 'fx', editing: id, selId: id });
   draw();
 }
 

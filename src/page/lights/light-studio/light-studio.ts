@@ -37,7 +37,9 @@ let leaveOverlay = () => {};
 function build(): void {
   buildWindow({
     panes: { show: paneShow, fx: paneFx, room: paneRoom, conn: paneConn },
-    ...{ stages, addFixtures: addWizard, close },
+    stages,
+    addFixtures: addWizard,
+    close,
   });
   connectKeys();
   on('status', drawStatus);
@@ -50,7 +52,12 @@ function build(): void {
     if (!user && isOpen()) close();
   });
   window.KavoronLichtUI = {
-    ...{ open, close, _S3: S3, _set: showTab, _edit: editFixture, _wizard: addWizard },
+    open,
+    close,
+    _S3: S3,
+    _set: showTab,
+    _edit: editFixture,
+    _wizard: addWizard,
   };
 }
 

@@ -1,4 +1,5 @@
 /** What lies above the stage: which picture of the room shows, from where it is seen, and how finely it is drawn. */
+import { assign } from '../../../shared/assign';
 import { t } from '../../core/text';
 import type { LightSettings } from '../../facades/lights';
 import { html, type Markup } from '../../ui/markup/markup';
@@ -54,7 +55,7 @@ export const qualityChoice: Markup = html`<label id="liQ3">Vorschau<select class
 
 export function lookFrom(camera: string): void {
   const { th, ph, far } = CAMERAS[camera as keyof typeof CAMERAS];
-  Object.assign(S3, { th, ph, r: far * roomSpan(rig.settings.room) });
+  assign(S3, { th, ph, r: far * roomSpan(rig.settings.room) });
 }
 
 export const isCrowdShown = (): boolean => rig.settings.crowd !== false;

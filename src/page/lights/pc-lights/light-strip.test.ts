@@ -167,7 +167,8 @@ const LEDS = 60;
 /** How often a strip flashes within a second at most, all through the practice songs: each of its LEDs, and their mean. */
 function flashesOf(effects: readonly string[], strobe: boolean, played = songs): Record<string, number> {
   const strips = effects.map((fx) => ({
-    ...{ fx, strip: createStrip() },
+    fx,
+    strip: createStrip(),
     flashes: Array.from({ length: LEDS + 1 }, () => new LampFlashes()),
   }));
   const [leds, mean] = [new Uint8Array(3 * LEDS), new Uint8Array(3)];

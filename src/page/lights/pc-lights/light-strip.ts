@@ -1,7 +1,8 @@
 /** The strip of light that all lamps share: 30 points of red, green and blue, of which each lamp shows its part. */
+import { clamp } from '../../../shared/clamp';
 import type { LightColor, LightSettings, LightShow, MusicState, RgbSettings } from '../../facades/lights';
 import { colorAt, mixColors, scaled, WHITE } from '../light-core/light-colors';
-import { approach, clamp, mix } from '../light-core/show-math';
+import { approach, mix } from '../light-core/show-math';
 import { FlashWatch, levelsOfColor, SLOW_PERIOD } from '../light-core/stage/eye-care';
 import { aroundPalette, effectOf, type Moment, type Shown } from './strip-effects';
 

@@ -1,4 +1,5 @@
 /** Whether OpenRGB is connected, and what it has; a connection that broke comes back by itself. */
+import { assign } from '../../../shared/assign';
 import { t } from '../../core/text';
 import type { PcLights } from '../../facades/lights';
 import { settings } from './rgb-settings';
@@ -24,7 +25,7 @@ export function onStatusChange(listener: () => void): void {
 }
 
 function set(orgb: Status['orgb'], devices: Status['devices'] = [], error = ''): void {
-  Object.assign(status, { orgb, devices, orgbErr: error && t(error) });
+  assign(status, { orgb, devices, orgbErr: error && t(error) });
   changedAt = performance.now();
   for (const listener of listeners) listener();
 }

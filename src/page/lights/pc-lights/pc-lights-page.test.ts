@@ -123,7 +123,10 @@ it('keeps what was set, and bears what it can not read', () => {
     '{"on":true,"orgb":{"host":"pc","off":"x"},"govee":{},"wled":[null,{"ip":"10.0.0.1","leds":5}]}',
   );
   expect(readRgbSettings()).toMatchObject({
-    ...{ on: true, fx: 'pulse', govee: [], wled: [{ ip: '10.0.0.1', leds: 5 }] },
+    on: true,
+    fx: 'pulse',
+    govee: [],
+    wled: [{ ip: '10.0.0.1', leds: 5 }],
     orgb: { on: false, host: 'pc', port: 6742, off: [] },
   });
 });

@@ -1,4 +1,7 @@
 /** The PC lighting's page in the settings. */
+
+import { assign } from '../../../shared/assign';
+import { clamp } from '../../../shared/clamp';
 import './pc-lights-page.css';
 import { isSeen } from '../../core/seen';
 import { t, tf } from '../../core/text';
@@ -10,7 +13,7 @@ import { byId } from '../../ui/markup/elements';
 import { append, html, prepend, render } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
 import { activeScene } from '../light-core/palettes';
-import { clamp } from '../light-core/show-math';
+
 import { on } from '../light-show/light-events';
 import { rig, save as saveShow } from '../light-show/show-rig';
 import { forgetGovee } from './lamp-colors';
@@ -129,8 +132,11 @@ export function startPcLightsPage({
 }: Pick<PcLights, 'sample' | 'setEnabled'>): () => void {
   const section = addSection(
     {
-      ...{ key: KEY, title: 'PC-Beleuchtung (RGB)', sub: 'PC, Govee, WLED – leuchten zur Musik' },
-      ...{ color: '#B45CFF', icon: ICON },
+      key: KEY,
+      title: 'PC-Beleuchtung (RGB)',
+      sub: 'PC, Govee, WLED – leuchten zur Musik',
+      color: '#B45CFF',
+      icon: ICON,
     },
     'licht',
   );
@@ -182,7 +188,7 @@ export function startPcLightsPage({
     'govee-add': adding(() => add(settings.govee, { ip: textIn(field('rgGvIp')), sku: '' })),
     'govee-remove': removing(() => settings.govee),
     govee: setting((element, index) => {
-      Object.assign(settings.govee[index] ?? {}, { off: !isChecked(element) });
+      assign(settings.govee[index] ?? {}, { off: !isChecked(element) });
       forgetGovee();
     }),
 
@@ -192,7 +198,7 @@ export function startPcLightsPage({
     }),
     'wled-remove': removing(() => settings.wled),
     wled: setting((element, index) => {
-      Object.assign(settings.wled[index] ?? {}, { off: !isChecked(element) });
+      assign(settings.wled[index] ?? {}, { off: !isChecked(element) });
     }),
   });
 

@@ -1,8 +1,9 @@
 /** Lights the PC and the room in time with the music. */
+import { clamp } from '../../../shared/clamp';
 import { whenLoaded } from '../../core/started';
 import type { PcLights } from '../../facades/lights';
 import { paletteOf } from '../light-core/palettes';
-import { clamp } from '../light-core/show-math';
+
 import { createDelayLine } from '../light-core/stage/delay-line';
 import { needTick } from '../light-show/light-clock';
 import { on } from '../light-show/light-events';
@@ -70,7 +71,12 @@ export function startPcLights(): void {
     if (!on) closeOrgb();
   };
   const facade = {
-    ...{ cfg: settings, save, setEnabled, state: status, px: strip.px, sample },
+    cfg: settings,
+    save,
+    setEnabled,
+    state: status,
+    px: strip.px,
+    sample,
     orgbConnect: connectOrgb,
   };
   window.KavoronRgb = { ...facade, _draw: startPcLightsPage(facade) };

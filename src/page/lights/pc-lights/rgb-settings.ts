@@ -16,9 +16,15 @@ export const isAddress = (text: unknown): text is string =>
   typeof text === 'string' && WHOLE_ADDRESS.test(text);
 
 const defaults = (): RgbSettings => ({
-  ...{ on: false, fx: 'pulse', bright: 1, bass: 0.8, idle: 'glow', rate: 25 },
+  on: false,
+  fx: 'pulse',
+  bright: 1,
+  bass: 0.8,
+  idle: 'glow',
+  rate: 25,
   orgb: { on: false, host: HOST, port: PORT, off: [] },
-  ...{ govee: [], wled: [] },
+  govee: [],
+  wled: [],
 });
 
 const listOf = <Entry>(found: readonly Entry[]): Entry[] => (Array.isArray(found) ? found : []);

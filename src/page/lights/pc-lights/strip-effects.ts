@@ -1,7 +1,8 @@
 /** What the strip of light can show while music plays. Places on it go from 0 at one end to 1 at the other. */
+import { clamp } from '../../../shared/clamp';
 import type { LightColor, MusicState } from '../../facades/lights';
 import { colorAt, colorOfHue, mixColors } from '../light-core/light-colors';
-import { clamp, wrap } from '../light-core/show-math';
+import { wrap } from '../light-core/show-math';
 
 export interface Moment {
   music: MusicState;

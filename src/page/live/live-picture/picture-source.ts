@@ -1,4 +1,5 @@
 /** Keeps the newest frame of the shared screen or the camera, ready to be drawn. */
+import { assign } from '../../../shared/assign';
 import type { Shot } from './picture-painter';
 
 /** In milliseconds for a million pixels: a graphics card needs one or two, a processor more than thirty. */
@@ -31,7 +32,7 @@ class FrameCopy {
     const { width = 1, height = 1 } = frame.visibleRect ?? {};
     if (this.pixels.width !== width || this.pixels.height !== height) {
       this.pixels = new ImageData(width, height);
-      Object.assign(this.canvas, { width, height });
+      assign(this.canvas, { width, height });
     }
     await frame.copyTo(this.pixels.data, { format: 'RGBA' });
     this.pen?.putImageData(this.pixels, 0, 0);

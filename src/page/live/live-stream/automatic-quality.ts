@@ -1,4 +1,5 @@
 /** Chooses the best picture that the line to the server and this computer can carry. */
+import { assign } from '../../../shared/assign';
 import { page } from '../../core/page';
 import { t, tf } from '../../core/text';
 import type { BroadcastDesk } from './broadcast-desk';
@@ -68,7 +69,7 @@ async function tune(desk: BroadcastDesk): Promise<{ pick: QualityPick; info: str
     return undefined;
   }
   const pick = bestPicture({ mbit: connection?.mbit ?? USUAL_SPEED, threads: threads(), hw1080, hw720 });
-  Object.assign(desk.cfg, pick);
+  assign(desk.cfg, pick);
   desk.applyQuality();
   const rate = formatRate(vbr(pick.quality, pick) / 1_000_000);
   const facts = [`${pick.quality}p`, `${pick.fps} fps`, `${rate} Mbit/s`, hw720 && t('Grafikkarte')];

@@ -9,7 +9,12 @@ const frame = Uint8Array.of(1, 2, 3);
 function write(options: Partial<MkvOptions> = {}) {
   const written: string[] = [];
   const writer = new MkvLive({
-    ...{ vcodec: 'V_VP9', W: 1280, H: 720, fps: 30, rate: 44_100, ch: 2 },
+    vcodec: 'V_VP9',
+    W: 1280,
+    H: 720,
+    fps: 30,
+    rate: 44_100,
+    ch: 2,
     ...options,
     out: (bytes) => written.push(hex(bytes)),
   });

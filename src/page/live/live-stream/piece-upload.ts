@@ -2,6 +2,7 @@
  * Carries the pieces of a broadcast to the server: several at once, so that a slow request doesn't hold up the others,
  * and each again until it has arrived. The server orders them by their numbers. It has no page access.
  */
+import { wait } from '../../../shared/wait';
 import type { StreamPiece } from './worker-encoder';
 
 export interface UploadTarget {
@@ -43,8 +44,6 @@ const TRIES = 5;
 const LONGEST_TRY = 15_000;
 /** In milliseconds. Nobody waits for what is older, and it would fill the memory while the server is away. */
 const OLDEST = 60_000;
-
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 export class PieceUpload {
   private waiting: StreamPiece[] = [];
@@ -100,7 +99,7 @@ export class PieceUpload {
         this.report({ t: 'ok', bytes: piece.blob.size, ms: performance.now() - startedAt, d: reply });
         return;
       }
-      await pause(600 + 400 * attempt);
+      await wait(600 + 400 * attempt);
       if (this.ended.signal.aborted) return;
     }
     this.report({ t: 'fail' });

@@ -90,7 +90,11 @@ async function hear(time: number, atOnce = false): Promise<void> {
     if (!atOnce) vi.advanceTimersByTime(PIECE / 1000);
     const timestamp = performance.now() * 1000;
     controller.enqueue({
-      ...{ timestamp, duration: PIECE, numberOfFrames: 480, sampleRate: 48_000, numberOfChannels: 2 },
+      timestamp,
+      duration: PIECE,
+      numberOfFrames: 480,
+      sampleRate: 48_000,
+      numberOfChannels: 2,
       close() {},
     });
     // The encoder works beside the worker, and gets nothing done while that hands it a backlog.

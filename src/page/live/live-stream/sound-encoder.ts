@@ -1,4 +1,5 @@
 /** Encodes the mixer's sound for a broadcast, in the picture worker. When it fails, the pictures go on. */
+import { assign } from '../../../shared/assign';
 import { messageOf } from '../../../shared/message-of';
 import type { MkvLive } from './matroska-writer';
 import { createSoundClock } from './sound-clock';
@@ -114,7 +115,7 @@ export class SoundEncoder {
     const { writer, bitrate, warn } = this.options;
     this.rate = sampleRate;
     this.channels = numberOfChannels;
-    if (!writer.isOpen) Object.assign(writer.options, { rate: sampleRate, ch: numberOfChannels });
+    if (!writer.isOpen) assign(writer.options, { rate: sampleRate, ch: numberOfChannels });
     const plain: AudioEncoderConfig = { codec: 'opus', sampleRate, numberOfChannels, bitrate };
     const full = { ...plain, opus: MUSIC };
     const isFull = await AudioEncoder.isConfigSupported(full).then(

@@ -89,7 +89,8 @@ it('leaves a card and its picture alone when only the viewers change', async () 
 
 it('tells once when a followed DJ goes live, but not of those who were live before or are being watched', async () => {
   const following = (...live: number[]) => ({
-    ...{ ok: true, live: [] },
+    ok: true,
+    live: [],
     following: [2, 3, 7].map((id) => dj(id, live.includes(id))),
   });
   await look(following(2));

@@ -2,6 +2,7 @@
  * Takes accepted songs into the queue. The server gives each song out once, by a claim. Until the song is in the queue, its
  * claim lies on the device: neither a lost answer nor a restart loses a song, and none gets in twice.
  */
+import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { isNoNews, route } from '../../core/request';
@@ -20,7 +21,7 @@ interface Claim {
   /** "next", or any other word for the queue's end. */
   mode?: string | undefined;
   /** The song that the server has given out; missing until it has answered. */
-  filename?: TrackName;
+  filename?: TrackName | undefined;
   /** Nobody knows whether the server has given the song out: its answer got lost. */
   isLost?: boolean;
 }
@@ -67,9 +68,9 @@ async function ask(mine: Claims, claim: Claim, list: SongRequestState): Promise<
   const isSame = ({ id }: SongRequest) => id === claim.id;
   // Given out before, it is refused now, and stands among the queued ones.
   const given = claim.isLost && list.history?.find((wish) => isSame(wish) && wish.status === 'queued');
-  if (ok && filename) Object.assign(claim, { filename, mode });
+  if (ok && filename) assign(claim, { filename, mode });
   else if (isNoNews(reply)) claim.isLost = true;
-  else if (given) Object.assign(claim, { filename: given.filename });
+  else if (given) assign(claim, { filename: given.filename });
   // The list may be older than what became of the lost claim: the next one tells. Others it brings back if need be.
   else if (!claim.isLost || !list.requests.some(isSame)) drop(mine, claim);
   store(mine);

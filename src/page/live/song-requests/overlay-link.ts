@@ -1,4 +1,5 @@
 /** The overlay that the server hosts for streamers who use the web player: its secret address, and how it shall look. */
+import { assign } from '../../../shared/assign';
 import { page } from '../../core/page';
 import { readSettings, writeJson } from '../../core/storage';
 import { t } from '../../core/text';
@@ -21,7 +22,7 @@ export const viewSettings = readSettings(KEY, {
 });
 
 export function saveViewSettings(changes: Partial<typeof viewSettings>): void {
-  Object.assign(viewSettings, changes);
+  assign(viewSettings, changes);
   writeJson(KEY, viewSettings);
 }
 

@@ -2,6 +2,7 @@
  * Changes of the bot's rules. They lie over whatever the server tells until it has stored them, so that a list that comes
  * meanwhile undoes none.
  */
+import { assign } from '../../../shared/assign';
 import { page } from '../../core/page';
 import { perUser } from '../../core/session';
 import { t } from '../../core/text';
@@ -31,8 +32,8 @@ export const ruleChanges = changesOf<Rules>('song request rules', {
       { json: { ...stored, ...rules } },
     );
     if (reply.ok && mine.found) {
-      Object.assign(mine.found, {
-        settings: reply.settings ?? { ...stored, ...rules },
+      assign(mine.found, {
+        settings: reply.settings ?? ({ ...stored, ...rules } as SongRequestSettings),
         ...(reply.twitch && { twitch: reply.twitch }),
       });
     }

@@ -16,7 +16,12 @@ import { startSongRequests } from './song-requests';
 vi.mock('../../music/library/refresh-library');
 
 const request = (id: number, changes: Partial<SongRequest> = {}): SongRequest => ({
-  ...{ id, status: 'ready', platform: 'kick', viewer: `Gast ${id}`, title: `Lied ${id}`, created: 0 },
+  id,
+  status: 'ready',
+  platform: 'kick',
+  viewer: `Gast ${id}`,
+  title: `Lied ${id}`,
+  created: 0,
   filename: `Band - Lied ${id}.mp3`,
   ...changes,
 });

@@ -108,9 +108,15 @@ const LAYOUTS: readonly (readonly [string, string, Markup])[] = [
 
 /** Row by row. */
 const ANCHORS = {
-  ...{ tl: 'Oben links', tc: 'Oben mittig', tr: 'Oben rechts' },
-  ...{ ml: 'Mitte links', mc: 'Mitte', mr: 'Mitte rechts' },
-  ...{ bl: 'Unten links', bc: 'Unten mittig', br: 'Unten rechts' },
+  tl: 'Oben links',
+  tc: 'Oben mittig',
+  tr: 'Oben rechts',
+  ml: 'Mitte links',
+  mc: 'Mitte',
+  mr: 'Mitte rechts',
+  bl: 'Unten links',
+  bc: 'Unten mittig',
+  br: 'Unten rechts',
 };
 
 const layout = () => html`

@@ -1,4 +1,5 @@
 /** The stream studio's window: tabs of controls on the left, and the overlay itself as it looks with them. */
+import { assign } from '../../../shared/assign';
 import './stream-studio-window.css';
 import { CODE_START, designCode } from '../../../shared/overlay-design';
 import { PRESETS } from '../../../shared/overlay-presets';
@@ -124,7 +125,7 @@ function createStreamStudio() {
     const shift = (rest: number, isStart: boolean, isEnd: boolean) => (isStart ? 0 : isEnd ? rest : rest / 2);
     const x = shift(width - PICTURE.width * size, anchor.endsWith('l'), anchor.endsWith('r'));
     const y = shift(height - PICTURE.height * size, anchor.startsWith('t'), anchor.startsWith('b'));
-    Object.assign(stage.style, { width: `${width}px`, height: `${height}px` });
+    assign(stage.style, { width: `${width}px`, height: `${height}px` });
     frame.style.transform = `translate(${x}px, ${y}px) scale(${size})`;
   }
 

@@ -11,7 +11,11 @@ const showToast = vi.fn();
 let answers: Record<number, object | Promise<object>>;
 
 const broadcast = (id: number, more = {}) => ({
-  ...{ ok: true, live: true, ready: false, title: 'Abendset', dj: { id, name: `DJ ${id}` } },
+  ok: true,
+  live: true,
+  ready: false,
+  title: 'Abendset',
+  dj: { id, name: `DJ ${id}` },
   ...more,
 });
 const text = (selector: string) => document.querySelector(`.oa-player ${selector}`)?.textContent?.trim();
@@ -51,7 +55,8 @@ it('shows the DJ who was opened last, whoever answers last', async () => {
   answerLate(broadcast(2));
   await pass(10);
   expect([watchedDj(), document.querySelectorAll('.oa-player').length, text('.oa-top bdi')]).toEqual([
-    ...[3, 1],
+    3,
+    1,
     'DJ 3',
   ]);
 });

@@ -60,8 +60,13 @@ export function watchBroadcast(djId: number): void {
 
 function watch(djId: number): void {
   const frame = openPlayer({
-    ...{ id: 'oaWatch', kind: 'oa-live', label: 'Live-Stream', expandTip: 'Groß' },
-    ...{ stage: faceMarkup(), parts: barsMarkup(), miniButton: muteButton() },
+    id: 'oaWatch',
+    kind: 'oa-live',
+    label: 'Live-Stream',
+    expandTip: 'Groß',
+    stage: faceMarkup(),
+    parts: barsMarkup(),
+    miniButton: muteButton(),
     onMode: () => sync(),
     actions: {
       mute() {

@@ -38,8 +38,12 @@ export function playRecording(id: number): void {
 
 function play(id: number): void {
   const frame = openPlayer({
-    ...{ id: 'oaVod', kind: 'oa-vod', label: 'Aufzeichnung', expandTip: 'Vergrößern' },
-    ...{ stage: stillMarkup(), parts: partsMarkup() },
+    id: 'oaVod',
+    kind: 'oa-vod',
+    label: 'Aufzeichnung',
+    expandTip: 'Vergrößern',
+    stage: stillMarkup(),
+    parts: partsMarkup(),
     miniButton: html`<button type="button" class="icon-btn" data-click="toggle"></button>`,
     onMode: drawControls,
     actions: {
@@ -138,7 +142,8 @@ function play(id: number): void {
   }
 
   open = {
-    ...{ id, frame },
+    id,
+    frame,
     async refresh(isGone) {
       if (isGone) return frame.close();
       const { ok, vod } = await askRecording(id);

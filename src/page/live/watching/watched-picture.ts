@@ -38,7 +38,9 @@ export function openPicture(frame: PlayerFrame): WatchedPicture {
   async function attach(): Promise<void> {
     isAttached = true;
     stream = await playStream(video, {
-      ...{ address, settings: LIVE_SETTINGS, closed },
+      address,
+      settings: LIVE_SETTINGS,
+      closed,
       onLost: () => hasEnded || frame.say(failed(t('Server nicht erreichbar'))),
     });
     if (hasEnded) stream?.stopLoading();

@@ -1,4 +1,5 @@
 /** Players for broadcasts and for their recordings. */
+import { assign } from '../../../shared/assign';
 import { closeBroadcast, watchBroadcast, watchedDj } from './live-player';
 import { startPlayerFrames } from './player-frame';
 import { closeRecording, playRecording, startRecordingPlayer } from './recording-player';
@@ -6,7 +7,7 @@ import { closeRecording, playRecording, startRecordingPlayer } from './recording
 export function startWatching(): void {
   startPlayerFrames();
   startRecordingPlayer();
-  Object.assign(window.KavoronOnAir ?? {}, {
+  assign(window.KavoronOnAir ?? {}, {
     watch: watchBroadcast,
     close: closeBroadcast,
     watched: watchedDj,

@@ -1,5 +1,7 @@
 /** Follows the download that the server runs for the user, and takes over the songs that it brought. */
+
 import { messageOf } from '../../../shared/message-of';
+import { wait } from '../../../shared/wait';
 import { isAndroid, isIOS } from '../../core/host';
 import { API, provide, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
@@ -98,7 +100,7 @@ export async function waitForCurrentDownload(): Promise<void> {
       if (download.status === 'done') await takeFiles(download);
       return;
     }
-    await new Promise((resolve) => setTimeout(resolve, POLL_EVERY));
+    await wait(POLL_EVERY);
   }
 }
 

@@ -1,5 +1,6 @@
 /** Draws the feed at the top of the home view; the songs heard last stand among its shelves. */
 
+import { wait } from '../../../shared/wait';
 import { t } from '../../core/text';
 import { byId } from '../../ui/markup/elements';
 import { artistIcon, refreshIcon } from '../../ui/markup/icons';
@@ -57,7 +58,7 @@ function placeRecent(second: Element | undefined): void {
 
 /** So many shelves fill a large window; the others follow one by one. */
 const AT_ONCE = 3;
-const nextTask = () => new Promise((resolve) => setTimeout(resolve));
+const nextTask = () => wait();
 
 let newest: readonly FeedShelf[] = [];
 

@@ -2,6 +2,7 @@
  * Lets the cover of the song that plays, or played last, shine through behind the home view. Blurring a wide area anew in
  * each frame of a change is expensive, so a small picture is blurred once, shown enlarged, and cross-fades with the former.
  */
+import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
 import { state } from '../../core/page';
 import { changeCover } from '../../player/playback/current-cover';
@@ -13,7 +14,7 @@ const FADE = 1200;
 /** The picture's middle, out of focus up to the edges, which vanishes downwards. */
 function blurred(picture: HTMLImageElement): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
-  Object.assign(canvas, { width: WIDTH, height: HEIGHT });
+  assign(canvas, { width: WIDTH, height: HEIGHT });
   const context = canvas.getContext('2d');
   if (!context) return canvas;
   const { naturalWidth: width, naturalHeight: height } = picture;

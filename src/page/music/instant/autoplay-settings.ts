@@ -1,4 +1,5 @@
 /** What the user chose for autoplay. */
+import { assign } from '../../../shared/assign';
 import { readSettings, writeJson } from '../../core/storage';
 import type { InstantPlaySettings } from '../../facades/music';
 
@@ -7,6 +8,6 @@ const KEY = 'kavoron_sofort_v1';
 export const autoplaySettings: InstantPlaySettings = readSettings(KEY, { autoplay: true, mix: 0.5 });
 
 export function changeSettings(changes: Partial<InstantPlaySettings>): void {
-  Object.assign(autoplaySettings, changes);
+  assign(autoplaySettings, changes);
   writeJson(KEY, autoplaySettings);
 }

@@ -1,5 +1,7 @@
 /** Sorts long lists in steps of a few milliseconds, with breaks in which the page does everything else. */
 
+import { wait } from '../../../shared/wait';
+
 const PIECE = 2000;
 const STEP = 8;
 
@@ -10,7 +12,7 @@ export async function sortInSteps<Item>(
   let stepEnd = performance.now() + STEP;
   async function rest(): Promise<void> {
     if (performance.now() < stepEnd) return;
-    await new Promise((resolve) => setTimeout(resolve));
+    await wait();
     stepEnd = performance.now() + STEP;
   }
 

@@ -36,7 +36,11 @@ beforeEach(() => {
 
 it('shows what was heard, and tells a user without plays from a server without an answer', async () => {
   wrapped = {
-    ...{ ok: true, has_data: true, total_minutes: 61.5, total_plays: 4, since: 0 },
+    ok: true,
+    has_data: true,
+    total_minutes: 61.5,
+    total_plays: 4,
+    since: 0,
     top_artists: ['A', 'B', 'C', 'D'].map((artist) => ({ artist, plays: 1 })),
     top_tracks: [],
   };

@@ -112,7 +112,10 @@ function dragTrack(event: Event, from: number): void {
   const { playlistViewTracks: tracks } = state;
   const height = list.reach(from)?.offsetHeight ?? 0;
   const sortable = {
-    ...{ container: byId('playlistTracks'), scroller: byId('views'), first: 0, last: tracks.length - 1 },
+    container: byId('playlistTracks'),
+    scroller: byId('views'),
+    first: 0,
+    last: tracks.length - 1,
     topOf: (index: number) => index * height,
     rowAt: list.reach,
   };

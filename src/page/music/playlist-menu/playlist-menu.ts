@@ -1,4 +1,5 @@
 /** The menu of a playlist: it opens by a right-click on whatever carries a playlist's mark, and by the "⋯" buttons. */
+import { wait } from '../../../shared/wait';
 import './playlist-menu.css';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
@@ -55,7 +56,7 @@ const LONGEST_WAIT = 300;
 /** Has the tracks played or queued: as they are now, or as they are known where the server is slow or away. */
 const withTracks = (play: (tracks: readonly TrackName[]) => unknown) => async (name: string) => {
   const reading = readTracks(name);
-  const late = new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT));
+  const late = wait(LONGEST_WAIT);
   if (heldTracks(name)?.length) await Promise.race([reading, late]);
   else await reading;
   const tracks = heldTracks(name);

@@ -2,6 +2,7 @@
  * Plays live stations, the tracks of community stations and uploaded songs, and has the player's bars and buttons serve
  * them.
  */
+import { assign } from '../../../shared/assign';
 import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
@@ -128,7 +129,7 @@ export function play(programme: Programme, kind: keyof typeof SOURCES = 'station
   });
   playing = { programme, sound, source };
   const served = serve(programme, sound, source);
-  source.served = goesOn ? Object.assign(source.served, served) : served;
+  source.served = goesOn ? assign(source.served, served) : served;
   sound.setVolume(state.currentVolumeLevel / 100);
   sound.start();
   // The player's bars know covers by names, which stations may share.

@@ -1,4 +1,5 @@
 /** Asks for everything that the search shows; answers to an older text are dropped. */
+import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
 import { API, state } from '../../core/page';
 import { lacksRoute, type Reply, type ReplyRecord, requestQuietly, route } from '../../core/request';
@@ -42,7 +43,7 @@ export const hasFailed = () =>
   [found.problem, found.plat.sc.err, found.plat.yt.err].some(Boolean) || found.link.info?.ok === false;
 
 function forgetFailures(): void {
-  for (const hits of Object.values(found.plat)) if (hits.err) Object.assign(hits, { q: '', err: '' });
+  for (const hits of Object.values(found.plat)) if (hits.err) assign(hits, { q: '', err: '' });
   if (found.link.info?.ok === false) found.link = { url: '', busy: false, info: null };
 }
 
@@ -81,7 +82,7 @@ async function runRemote(isCurrent: () => boolean): Promise<void> {
     ),
   ]);
   if (!isCurrent()) return;
-  Object.assign(found, { tracks: results, albums, artists, loading: false, problem });
+  assign(found, { tracks: results, albums, artists, loading: false, problem });
   draw();
   if (problem) pending = setTimeout(() => found.open && void runRemote(isCurrent), ASK_AGAIN);
 }
@@ -123,14 +124,14 @@ export async function ensurePlat(platform: Platform): Promise<void> {
   const { q } = found;
   const hits = found.plat[platform];
   if (!isQuery(q) || hits.q === q) return;
-  Object.assign(hits, { q, loading: true });
+  assign(hits, { q, loading: true });
   const address = route`/api/search/platform?src=${platform}&n=${PLATFORM_HITS}&q=${q}`;
   const reply = await withList(requestQuietly<{ tracks: PlatformTrackRecord[] }>(address), 'tracks', {
     title: 'string',
     artist: 'string',
   });
   if (hits !== found.plat[platform] || hits.q !== q) return;
-  Object.assign(hits, { items: reply.tracks, loading: false, err: reply.ok ? '' : whyNot(reply) });
+  assign(hits, { items: reply.tracks, loading: false, err: reply.ok ? '' : whyNot(reply) });
   if (found.q === q) draw();
   if (reply.ok) return;
   setTimeout(() => {
@@ -152,7 +153,7 @@ export async function loadLink(): Promise<void> {
 async function readLink(link: typeof found.link): Promise<void> {
   const isShown = () => found.link === link && found.q === link.url;
   const info = await infoForLink(link.url);
-  Object.assign(link, { busy: false, info });
+  assign(link, { busy: false, info });
   if (!isShown()) return;
   draw();
   if (isOutage(info)) setTimeout(() => found.open && isShown() && void readLink(link), ASK_AGAIN);

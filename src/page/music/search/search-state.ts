@@ -1,4 +1,5 @@
 /** What the search was asked for, and what it has found. */
+import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
 import type { LinkInfo } from '../../facades/music';
 import type { DiscoverAlbumRecord, DiscoverTrackRecord } from '../../server/discovery-operations';
@@ -97,9 +98,9 @@ export const found: SearchState = { open: false, ...nothing() };
 
 /** What the server and the platforms found; answers that are still to come are dropped too. */
 export function forgetHits(): void {
-  Object.assign(found, noHits());
+  assign(found, noHits());
 }
 
 export function forgetFound(): void {
-  Object.assign(found, nothing());
+  assign(found, nothing());
 }

@@ -2,6 +2,7 @@
  * Suggestions beneath the sidebar's search field while somebody types into it. The search makes that field a button, so
  * they show only where the search isn't.
  */
+import { assign } from '../../../shared/assign';
 import './suggestions.css';
 import { haptic } from '../../core/haptic';
 import { API, page, provide } from '../../core/page';
@@ -44,7 +45,7 @@ function forget(): void {
 
 function place(): void {
   const { left, bottom } = byId('sidebarSearchBox').getBoundingClientRect();
-  Object.assign(popover().style, {
+  assign(popover().style, {
     left: `${Math.max(8, left)}px`,
     top: `${bottom + 6}px`,
     width: `${Math.min(440, window.innerWidth - left - 16)}px`,

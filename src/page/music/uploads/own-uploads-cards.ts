@@ -63,7 +63,8 @@ function songRow(song: UploadRecord, index: number): Markup {
   const [text, look] = Object.hasOwn(STATUS, status) ? STATUS[status] : [status, ''];
   const isOnline = status === 'public';
   const facts = joinFacts(
-    ...[artist, album && `💿 ${album.title}`],
+    artist,
+    album && `💿 ${album.title}`,
     ...(isOnline ? [...heard(plays, likes), `⤓ ${saves}`, formatSize(size)] : []),
   );
   const problem =

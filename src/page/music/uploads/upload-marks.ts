@@ -1,5 +1,6 @@
 /** Likes uploaded songs and saves them to the library. */
 
+import { assign } from '../../../shared/assign';
 import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { perUser } from '../../core/session';
@@ -19,7 +20,7 @@ export function onUploadMarked(listener: (id: string, marks: Marks) => void): vo
 }
 
 function mark(song: UploadRecord, changes: Partial<Marks>): void {
-  Object.assign(song, changes);
+  assign(song, changes);
   const { id, liked, likes, in_library } = song;
   for (const listener of listeners) listener(id, { liked, likes, in_library });
 }

@@ -12,17 +12,20 @@ const showToast = vi.fn();
 let answers: (path: string) => object | Promise<object>;
 
 const song = (title: string) => ({
-  ...{
-    id: title,
-    title,
-    artist: 'Ayla',
-    genre: '',
-    description: '',
-    duration: 186.6,
-    created: 0,
-    cover: false,
-  },
-  ...{ likes: 3, liked: false, plays: 0, in_library: false, mine: false, uploader: { id: 2, name: 'Ayla' } },
+  id: title,
+  title,
+  artist: 'Ayla',
+  genre: '',
+  description: '',
+  duration: 186.6,
+  created: 0,
+  cover: false,
+  likes: 3,
+  liked: false,
+  plays: 0,
+  in_library: false,
+  mine: false,
+  uploader: { id: 2, name: 'Ayla' },
 });
 const feed = (...titles: string[]) => ({
   ok: true,

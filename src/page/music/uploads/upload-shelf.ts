@@ -1,4 +1,5 @@
 /** The community's songs and albums at the top of the home view. */
+import { assign } from '../../../shared/assign';
 import './upload-shelf.css';
 import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
@@ -55,8 +56,12 @@ let albums: readonly UploadAlbumRecord[] = [];
 function subtitle({ total = 0, artists = 0 }: Partial<UploadFeed> = {}): string {
   if (total === 0) return t('Eigene Songs der Community – frisch hochgeladen');
   const pieces = [
-    ...[total, t(total === 1 ? 'Song' : 'Songs'), t('von')],
-    ...[artists, t(artists === 1 ? 'Künstler' : 'Künstlern'), t('aus der Community')],
+    total,
+    t(total === 1 ? 'Song' : 'Songs'),
+    t('von'),
+    artists,
+    t(artists === 1 ? 'Künstler' : 'Künstlern'),
+    t('aus der Community'),
   ];
   return isolated(pieces.join(' '));
 }
@@ -144,7 +149,7 @@ export function startUploadShelf(): void {
   });
   onPlayingChange(() => markPlayingUploads(songRow));
   onUploadMarked((id, marks) => {
-    for (const song of songs) if (song.id === id) Object.assign(song, marks);
+    for (const song of songs) if (song.id === id) assign(song, marks);
     drawLike(id);
   });
   onUploadsChange(({ newestFirst }) => {

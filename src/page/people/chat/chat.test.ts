@@ -17,7 +17,12 @@ import { createThread, placeOf } from './thread';
 vi.mock('../listen-along/following');
 
 const message = (id: number, text: string, mine = false, at = id): ChatMessage => ({
-  ...{ id, text, mine, at, track: null, deleted: false },
+  id,
+  text,
+  mine,
+  at,
+  track: null,
+  deleted: false,
 });
 
 /** What the server holds of the conversation with friend 2. */

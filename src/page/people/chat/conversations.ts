@@ -1,4 +1,5 @@
 /** Opens conversations, and brings their messages from the server. */
+import { assign } from '../../../shared/assign';
 import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { isSeen } from '../../core/seen';
@@ -77,16 +78,14 @@ export async function fetchMessages(conversation: Conversation, wantsAll = false
   // What the user has changed meanwhile, the answer may lack.
   if (conversation.reactions === reactions) takeReactions(conversation, reply.reactions);
   const { friend, read_upto = 0, typing = false, can_send = true } = reply;
-  Object.assign(conversation, {
+  assign(conversation, {
     ...(friend && { name: friend.name, avatar: friend.avatar }),
-    ...{
-      readUpTo: Math.max(conversation.readUpTo, read_upto),
-      isTyping: typing,
-      canSend: can_send,
-      fetchedAt: Date.now(),
-      isLoaded: true,
-      problem: '',
-    },
+    readUpTo: Math.max(conversation.readUpTo, read_upto),
+    isTyping: typing,
+    canSend: can_send,
+    fetchedAt: Date.now(),
+    isLoaded: true,
+    problem: '',
   });
   if (chat().open === conversation)
     showFetched(conversation, before, wantsAll || !before.isLoaded ? new Set() : fresh);

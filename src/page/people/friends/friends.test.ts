@@ -12,8 +12,18 @@ import { friendSub, timeAgo } from './friend-presence';
 vi.mock('../listen-along/following');
 
 const friend = (id: number, more: Partial<FriendEntry> = {}): FriendEntry => ({
-  ...{ id, name: `Freund ${id}`, avatar: null, online: false, playing: false, track: null, private: false },
-  ...{ devices: [], last_seen: null, can_listen: false, unread: 0, flair: null },
+  id,
+  name: `Freund ${id}`,
+  avatar: null,
+  online: false,
+  playing: false,
+  track: null,
+  private: false,
+  devices: [],
+  last_seen: null,
+  can_listen: false,
+  unread: 0,
+  flair: null,
   ...more,
 });
 

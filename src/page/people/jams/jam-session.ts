@@ -2,6 +2,7 @@
  * The jam in which the user is. The server keeps its queue and its clock; a poll follows them, and an element of its own
  * plays along.
  */
+import { assign } from '../../../shared/assign';
 import { createOrder } from '../../core/order';
 import { API, page, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
@@ -103,7 +104,7 @@ function followJam(): void {
 function take(reply: Reply<JamStateReply>): void {
   const { playing, currentIndex } = jamState;
   const track = currentJamTrack();
-  Object.assign(jamState, {
+  assign(jamState, {
     hostName: reply.host_name || jamState.hostName,
     participantCount: reply.participant_count ?? 1,
     isHost: reply.is_host ?? false,
@@ -155,7 +156,7 @@ function enterJam(code: string, isHost: boolean, hostName = ''): void {
   // It makes room first: a jam that runs is left.
   if (jamState.inJam) void leaveJam();
   stay++;
-  Object.assign(jamState, { code, isHost, hostName });
+  assign(jamState, { code, isHost, hostName });
   startSource(source);
   jamAudioEl.volume = state.currentVolumeLevel / 100;
   byId('jamNavDot').hidden = false;

@@ -1,4 +1,5 @@
 /** What is known of the jam in which the user is. */
+import { assign } from '../../../shared/assign';
 import { provide, state } from '../../core/page';
 import type { JamTrack } from '../../server/jam-operations';
 
@@ -16,6 +17,6 @@ const AT_REST = {
 export const jamState = { inJam: false, ...AT_REST };
 provide(state, { jamState });
 
-export const resetJamState = () => void Object.assign(jamState, AT_REST);
+export const resetJamState = () => void assign(jamState, AT_REST);
 
 export const currentJamTrack = (): JamTrack | undefined => jamState.queue[jamState.currentIndex];

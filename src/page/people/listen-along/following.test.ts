@@ -77,8 +77,13 @@ it('leaves the own song where it was, for the next press on play, whomever the u
   const { audioEl } = state;
   provide(API, {
     playerState: async () => ({
-      ...{ ok: true, current: state.currentTrackName ?? '', playing: !audio.paused },
-      ...{ position_ms: 0, duration_ms: 0, finished: false, art: '' },
+      ok: true,
+      current: state.currentTrackName ?? '',
+      playing: !audio.paused,
+      position_ms: 0,
+      duration_ms: 0,
+      finished: false,
+      art: '',
     }),
     async setQueue(names, index) {
       state.currentTrackName = names[index] ?? null;

@@ -1,4 +1,5 @@
 /** Parts that the profile card, the own card and the editor share. */
+import { clamp } from '../../../shared/clamp';
 import { API_BASE, route } from '../../core/request';
 import { authToken } from '../../core/session';
 import { grouped, pageLanguage, t, tf } from '../../core/text';
@@ -19,8 +20,7 @@ export const isColour = (text: string | null | undefined): text is string =>
 
 const colour = (text: string | null | undefined, other: string) => (isColour(text) ? text : other);
 
-const share = (progress: number | undefined) =>
-  Math.round(Math.min(1, Math.max(0, progress || 0)) * 100) / 100;
+const share = (progress: number | undefined) => Math.round(clamp(progress || 0) * 100) / 100;
 
 type BannerLook = Pick<Profile, 'banner' | 'c1' | 'c2'>;
 

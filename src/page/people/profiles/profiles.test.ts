@@ -18,13 +18,25 @@ const lena: AuthUser = { id: 1, name: 'Lena', email: 'lena@example.org' };
 const jonas: AuthUser = { id: 2, name: 'Jonas', email: 'jonas@example.org' };
 
 const badge = (id: string, earned = true): BadgeEntry => ({
-  ...{ id, name: id, desc: '', icon: '🧪', color: '#112233', progress: 0.5 },
+  id,
+  name: id,
+  desc: '',
+  icon: '🧪',
+  color: '#112233',
+  progress: 0.5,
   earned,
 });
 
 const profile = (more: Partial<ProfileResponse> = {}) => ({
-  ...{ ok: true, name: 'Lena', bio: 'Sammelt Platten', showcase: ['night'], showcase_auto: true, mine: true },
-  ...{ rank: null, quest: null, playlists: [] },
+  ok: true,
+  name: 'Lena',
+  bio: 'Sammelt Platten',
+  showcase: ['night'],
+  showcase_auto: true,
+  mine: true,
+  rank: null,
+  quest: null,
+  playlists: [],
   badges: [...['night', 'radio', 'xmas', 'summer', 'beta'].map((id) => badge(id)), badge('admin', false)],
   ...more,
 });

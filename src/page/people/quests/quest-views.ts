@@ -102,7 +102,11 @@ const rowView = ({ icon, name, text, progress, count, xp, done }: Row, extraClas
 function questRow(quest: QuestEntry): Markup {
   const { icon, name, desc, tpl, goal, have, progress, xp, claimed } = quest;
   return rowView({
-    ...{ icon, name: t(name), progress, xp, done: claimed },
+    icon,
+    name: t(name),
+    progress,
+    xp,
+    done: claimed,
     text: tpl ? t(tpl).replace('{g}', numberText(goal)) : t(desc),
     count: `${numberText(have)}/${numberText(goal)} ${unitOf(quest)}`,
   });

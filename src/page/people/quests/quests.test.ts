@@ -16,21 +16,42 @@ const frames: QuestStanding['frames'] = [
   { id: 'bronze', name: 'Bronze', level: 6, unlocked: false },
 ];
 const standing: QuestStanding = {
-  ...{ level: 4, progress: 0.5, into: 50, need: 100, xp: 450, streak: 1, quests_done: 3 },
-  ...{ frame: null, frame_auto: true, frames },
+  level: 4,
+  progress: 0.5,
+  into: 50,
+  need: 100,
+  xp: 450,
+  streak: 1,
+  quests_done: 3,
+  frame: null,
+  frame_auto: true,
+  frames,
 };
 const period: QuestPeriod = {
   ends_at: Date.now() / 1000 + 3600,
   quests: [
     {
-      ...{ icon: '⏱️', name: '<b>Lauf</b>', desc: 'Hör 2,5 Stunden Musik', tpl: 'Hör {g} Stunden Musik' },
-      ...{ goal: 2.5, have: 1.5, progress: 0.6, xp: 80, claimed: false },
+      icon: '⏱️',
+      name: '<b>Lauf</b>',
+      desc: 'Hör 2,5 Stunden Musik',
+      tpl: 'Hör {g} Stunden Musik',
+      goal: 2.5,
+      have: 1.5,
+      progress: 0.6,
+      xp: 80,
+      claimed: false,
     },
   ],
   bonus: { claimed: false, xp: 30 },
 };
 const badge = (id: string, progress: number): BadgeEntry => ({
-  ...{ id, name: id, desc: '', icon: '🏅', color: '', earned: progress === 1, progress },
+  id,
+  name: id,
+  desc: '',
+  icon: '🏅',
+  color: '',
+  earned: progress === 1,
+  progress,
 });
 
 let answers: Record<string, object>;
@@ -153,8 +174,13 @@ it.each([
 it('sorts badges into their tabs', () => {
   const badges = [
     badge('xmas', 0.9),
-    ...[badge('hours_10', 1), badge('hours_100', 0.2), badge('plays_10', 0.4), badge('plays_50', 0.4)],
-    ...[badge('likes_10', 0.3), badge('admin', 1), badge('radio', 0)],
+    badge('hours_10', 1),
+    badge('hours_100', 0.2),
+    badge('plays_10', 0.4),
+    badge('plays_50', 0.4),
+    badge('likes_10', 0.3),
+    badge('admin', 1),
+    badge('radio', 0),
   ];
   const ids = (tab: Parameters<typeof badgesOf>[1]) => badgesOf(badges, tab).map(({ id }) => id);
   expect([ids('next'), ids('earned'), ids('hear'), ids('seasons')]).toEqual([

@@ -1,4 +1,5 @@
 /** The shared lists in the start view of the jams: invitations, the lists, and the way to the year's review. */
+import { assign } from '../../../shared/assign';
 import { page } from '../../core/page';
 import { route } from '../../core/request';
 import { authToken, perUser } from '../../core/session';
@@ -83,7 +84,7 @@ const readLists = createReading(
       track_count: 'number',
     }),
   ({ lists, invites }) =>
-    Object.assign(held(), {
+    assign(held(), {
       lists,
       invites: listOf(invites, { list_id: 'number', name: 'string', by: 'string' }),
     }),

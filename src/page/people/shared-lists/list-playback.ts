@@ -22,7 +22,10 @@ export function playList(listId: number, tracks: readonly SharedListTrack[], fir
   );
   const toggle = () => (sharedAudioEl.paused ? playHere() : sharedAudioEl.pause());
   const run: Run = {
-    ...{ kind: 'list', listId, toggle, close: stopAll },
+    kind: 'list',
+    listId,
+    toggle,
+    close: stopAll,
     track: () => order[index],
     rest: () => sharedAudioEl.pause(),
     ended() {

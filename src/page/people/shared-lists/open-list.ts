@@ -173,7 +173,8 @@ export function openList(id: number, isFresh = false): void {
   }
 
   const mine: OpenList = {
-    ...{ draw, close },
+    draw,
+    close,
     progress: () => drawProgress(box),
     partyChanged(listId) {
       if (listId !== id) return;

@@ -11,7 +11,10 @@ import { currentRun, sharedAudioEl, sound } from './shared-player';
 
 const song = { id: 1, track: 'a.mp3', title: 'A', artist: '', added_by_name: '', duration: 100 };
 const party = (more: Partial<PartyState> = {}): PartyState => ({
-  ...{ live: true, playing: true, position_ms: 5000, track: { ...song, stream: '/api/gp/1/stream/1' } },
+  live: true,
+  playing: true,
+  position_ms: 5000,
+  track: { ...song, stream: '/api/gp/1/stream/1' },
   ...more,
 });
 

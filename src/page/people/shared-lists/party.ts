@@ -96,7 +96,11 @@ export async function joinParty(listId: number, how: 'start' | 'join'): Promise<
   }
 
   const run: Run = {
-    ...{ kind: 'party', listId, toggle, rest, close: () => void leaveParty() },
+    kind: 'party',
+    listId,
+    toggle,
+    rest,
+    close: () => void leaveParty(),
     track: () => mine.state.track ?? undefined,
     ended() {
       mine.poll?.stop();
@@ -104,7 +108,13 @@ export async function joinParty(listId: number, how: 'start' | 'join'): Promise<
     },
   };
   const mine: Party = {
-    ...{ listId, run, state: { live: true }, at: 0, asked: 0, taken: 0, isResting: false },
+    listId,
+    run,
+    state: { live: true },
+    at: 0,
+    asked: 0,
+    taken: 0,
+    isResting: false,
   };
   startRun(run);
   party = mine;

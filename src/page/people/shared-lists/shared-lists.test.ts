@@ -8,8 +8,18 @@ import { closeList, openList } from './open-list';
 import type { SharedListChatLine, SharedListTrack } from './shared-list-records';
 
 const track = (id: number, score: number, more: Partial<SharedListTrack> = {}): SharedListTrack => ({
-  ...{ id, track: `${id}.mp3`, title: `Song ${id}`, artist: '', added_by_name: 'Jonas', playable: true },
-  ...{ score, up: Math.max(0, score), my_vote: 0, mine: false, added: id, ...more },
+  id,
+  track: `${id}.mp3`,
+  title: `Song ${id}`,
+  artist: '',
+  added_by_name: 'Jonas',
+  playable: true,
+  score,
+  up: Math.max(0, score),
+  my_vote: 0,
+  mine: false,
+  added: id,
+  ...more,
 });
 const line = (id: number, text: string): SharedListChatLine => ({ id, name: 'Jonas', text, mine: false });
 

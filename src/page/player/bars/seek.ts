@@ -1,5 +1,6 @@
 /** Makes a bar of the player a control that seeks. */
 
+import { clamp } from '../../../shared/clamp';
 import { haptic } from '../../core/haptic';
 import { page } from '../../core/page';
 import { t } from '../../core/text';
@@ -46,7 +47,7 @@ export function makeSeekable(
     step(direction) {
       const duration = shownDuration();
       const share = fill.position / 100 + (direction * STEP) / duration;
-      if (duration) void seek(Math.min(1, Math.max(0, share)));
+      if (duration) void seek(clamp(share));
     },
   });
 }

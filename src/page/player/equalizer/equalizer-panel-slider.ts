@@ -1,5 +1,6 @@
 /** One upright slider of the equalizer panel: by pointer, wheel and keyboard, in steps of half a decibel. */
 
+import { clamp } from '../../../shared/clamp';
 export interface LevelSlider {
   /** Decibels up and down. */
   range: number;
@@ -26,7 +27,7 @@ export function makeLevelSlider(track: HTMLElement, slider: LevelSlider): void {
   };
   function follow({ clientY }: PointerEvent): void {
     const { top, height } = track.getBoundingClientRect();
-    const share = Math.min(1, Math.max(0, 1 - (clientY - top) / height));
+    const share = clamp(1 - (clientY - top) / height);
     change((2 * share - 1) * slider.range);
   }
 

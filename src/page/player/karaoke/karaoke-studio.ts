@@ -1,6 +1,9 @@
 /** The karaoke and remix studio: it takes a track over from the player, and gives the position back in the end. */
+
+import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
 import { isTrackName } from '../../../shared/track-name';
+import { wait } from '../../../shared/wait';
 import { isIOS } from '../../core/host';
 import { API, page, state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
@@ -142,7 +145,7 @@ export async function openKaraoke(
   isCurrent = isOpen;
   const fromCurrent = track === state.currentTrackName;
   playsAtFirst = play ?? (!fromCurrent || currentSong().playing);
-  Object.assign(karaoke, { track, fromCurrent, wasPlaying: false, stems: null, seeking: false });
+  assign(karaoke, { track, fromCurrent, wasPlaying: false, stems: null, seeking: false });
   const start = firstPosition();
   void pausePlayer();
   startSource(source);
@@ -222,7 +225,7 @@ async function goOn(skip: typeof API.next): Promise<void> {
   closeKaraoke(false);
   const isFree = turn();
   await skip().catch(() => {});
-  await new Promise((resolve) => setTimeout(resolve, NEXT_SONG));
+  await wait(NEXT_SONG);
   // Whoever has paused the player meanwhile wants silence here too. Of another device the news may be old.
   const play = playsElsewhere() || (await API.playerState()).playing;
   if (isFree() && isTrackName(state.currentTrackName)) await openKaraoke(undefined, { play, keepTab: true });

@@ -1,4 +1,5 @@
 /** The karaoke tab: four lines of the lyrics that run with the singing, and how loud the voice stays. */
+import { assign } from '../../../shared/assign';
 import './karaoke-tab.css';
 import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
@@ -85,7 +86,7 @@ export function runLyrics(): void {
 }
 
 export function forgetLyrics(): void {
-  Object.assign(karaoke, { lines: [], plainLyrics: '', loadsLyrics: true, missedLyrics: false });
+  assign(karaoke, { lines: [], plainLyrics: '', loadsLyrics: true, missedLyrics: false });
   karaoke.lyricsOffset = lyricsOffset(karaoke.track);
 }
 

@@ -1,4 +1,5 @@
 /** The remix tab: a channel strip for each stem with fader, meter, mute and solo, presets and the tempo. */
+import { assign } from '../../../shared/assign';
 import './remix-tab.css';
 import { t } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
@@ -104,7 +105,7 @@ function showMixer(): void {
     strip.style.setProperty('--level', String(Math.min(LOUDEST, levels[part]) / LOUDEST));
     strip.querySelector('output')?.replaceChildren(`${percent} %`);
     const fader = strip.querySelector('.st-fader');
-    if (fader) Object.assign(fader, { ariaValueNow: String(percent), ariaValueText: `${percent} %` });
+    if (fader) assign(fader, { ariaValueNow: String(percent), ariaValueText: `${percent} %` });
     const pressed = [muted.has(part), solo === part];
     for (const [index, button] of strip.querySelectorAll('button').entries()) {
       setPressed(button, pressed[index] === true);

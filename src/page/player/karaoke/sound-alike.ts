@@ -1,6 +1,8 @@
 /** The sound-alike radio: one track becomes a queue of tracks that sound like it, and never runs out. */
+
 import type { TrackName } from '../../../shared/records';
 import { isTrackName, stripExt } from '../../../shared/track-name';
+import { wait } from '../../../shared/wait';
 import { page, state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import type { Reply } from '../../core/request';
@@ -63,7 +65,7 @@ export async function startSoundalike(track: TrackName | null | undefined): Prom
   page.showToast(tf('Suche Songs, die wie „{0}“ klingen …', stripExt(track)));
   let reply = await ask(track, AT_FIRST);
   if (!reply.ok && reply.pending) {
-    await new Promise((resolve) => setTimeout(resolve, PREPARING));
+    await wait(PREPARING);
     if (isWanted()) reply = await ask(track, AT_FIRST);
   }
   if (!isWanted()) return;

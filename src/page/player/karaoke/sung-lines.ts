@@ -1,4 +1,5 @@
 /** What a singer sees of timed lyrics at each moment. Times are in milliseconds. */
+import { clamp } from '../../../shared/clamp';
 import type { TimedLine } from '../lyrics/timed-lyrics';
 
 /** Nobody sings marks such as "[Refrain]". */
@@ -28,5 +29,5 @@ export function sungShare(lines: readonly TimedLine[], index: number, time: numb
   if (!line) return 0;
   const next = lines[index + 1];
   const length = next ? Math.min(next.time - line.time, LONGEST_LINE) : LAST_LINE;
-  return Math.min(1, Math.max(0, (time - line.time) / Math.max(SHORTEST_LINE, length)));
+  return clamp((time - line.time) / Math.max(SHORTEST_LINE, length));
 }

@@ -12,8 +12,13 @@ beforeEach(() => {
   Object.assign(state, { currentQueue: [...'ABCDE'], currentIndex: 1 });
   provide(API, {
     playerState: async () => ({
-      ...{ ok: true, playing: false, current: 'B', position_ms: 0, duration_ms: 90_500 },
-      ...{ finished: false, art: '' },
+      ok: true,
+      playing: false,
+      current: 'B',
+      position_ms: 0,
+      duration_ms: 90_500,
+      finished: false,
+      art: '',
     }),
     resume: async () => {
       play();

@@ -25,17 +25,20 @@ import { html, render } from '../../ui/markup/markup';
 import { startMiniPlayer } from './mini-player';
 
 const RECORD: NowPlayingRecord = {
-  ...{
-    title: 'Lied',
-    artist: 'Band',
-    art_url: null,
-    playing: true,
-    loading: false,
-    live: false,
-    position_ms: 60_000,
-    duration_ms: 180_000,
-  },
-  ...{ queue: [...'ABCD'], queueIndex: 1, volume: 40, next_title: null, next_artist: null, bpm: null },
+  title: 'Lied',
+  artist: 'Band',
+  art_url: null,
+  playing: true,
+  loading: false,
+  live: false,
+  position_ms: 60_000,
+  duration_ms: 180_000,
+  queue: [...'ABCD'],
+  queueIndex: 1,
+  volume: 40,
+  next_title: null,
+  next_artist: null,
+  bpm: null,
 };
 const text = (id: string) => byId(id).textContent;
 const asked: (string | null)[] = [];

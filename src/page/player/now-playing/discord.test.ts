@@ -8,8 +8,13 @@ import { byId } from '../../ui/markup/elements';
 import { startDiscordCard, updateDiscordPresence } from './discord';
 
 const playing: PlayerStateRecord = {
-  ...{ ok: true, playing: true, current: 'Band - Song.mp3', position_ms: 0, duration_ms: 60_000 },
-  ...{ finished: false, art: 'https://server/art?token=secret' },
+  ok: true,
+  playing: true,
+  current: 'Band - Song.mp3',
+  position_ms: 0,
+  duration_ms: 60_000,
+  finished: false,
+  art: 'https://server/art?token=secret',
 };
 
 it('ends what the page before this one has told, and did not live to end', async () => {

@@ -1,4 +1,5 @@
 /** What the user's Discord profile shows of the music. Others see it, so it never holds an address with the token. */
+import { assign } from '../../../shared/assign';
 import type { DiscordActivityPayload, TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
@@ -95,6 +96,6 @@ export async function updateDiscordPresence(now?: PlayerStateRecord): Promise<vo
   }
   const address = discordShareEnabled() ? await shareAddressOf(now.current) : null;
   if (signature !== lastSignature) return;
-  if (address) Object.assign(activity, { artUrl: `${address}/art`, listenUrl: address });
+  if (address) assign(activity, { artUrl: `${address}/art`, listenUrl: address });
   bridge.updateDiscordActivity(activity);
 }

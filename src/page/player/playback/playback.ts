@@ -1,4 +1,5 @@
 /** Plays the queue on the page's own audio element, or hands it to the iOS app's player. */
+import { clamp } from '../../../shared/clamp';
 import type { TrackName } from '../../../shared/records';
 import { coverAddress, friendsCover, trackAddress } from '../../core/addresses';
 import { isAndroid, isIOS } from '../../core/host';
@@ -118,7 +119,7 @@ export function setOwnVolume(volume: number): void {
 export function startPlayback(): void {
   const { audioEl } = state;
   const volume = Number.parseFloat(readText(VOLUME_KEY) ?? '1');
-  audioEl.volume = Number.isNaN(volume) ? 1 : Math.min(1, Math.max(0, volume));
+  audioEl.volume = Number.isNaN(volume) ? 1 : clamp(volume);
   if (isAndroid) return;
   startRecovery();
   startQuietLine();
@@ -189,7 +190,7 @@ export function startPlayback(): void {
       return isIOS ? onPhone({ type: 'setRepeatMode', mode }) : done();
     },
     async setVolume(level) {
-      setOwnVolume(Math.min(1, Math.max(0, level / 100)));
+      setOwnVolume(clamp(level / 100));
       return done();
     },
     getVolume: () => answer({ level: Math.round(audioEl.volume * 100) }),

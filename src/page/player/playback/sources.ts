@@ -12,6 +12,7 @@
  *
  * Connect's other device is no source: it plays the own queue, by layers on `API`, until a served source starts here.
  */
+import { assign } from '../../../shared/assign';
 import { API, page, state } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import type { PlayerStateRecord } from '../../server/player-operations';
@@ -99,7 +100,7 @@ function keepOwnQueue(): void {
     if (!kept && currentTrackName) keptPosition = audioEl.currentTime;
     kept ??= { currentQueue, currentIndex, baseQueue };
   } else if (kept) {
-    Object.assign(state, kept);
+    assign(state, kept);
     kept = undefined;
     page.renderQueuePanel?.();
   }

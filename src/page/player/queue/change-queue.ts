@@ -2,6 +2,7 @@
  * Plays queues and changes them. The page's own state changes here, before `API` is called, for its operations leave it
  * alone while they are sent to another device.
  */
+import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
 import { API, page, state } from '../../core/page';
 import { isRunning, ownQueue, servedSource, startOwnQueue } from '../playback/sources';
@@ -89,7 +90,7 @@ export async function enqueue(names: TrackName | readonly TrackName[], place: Pl
   if (own === state) await changeQueue(longer, index);
   else {
     const base = unshuffled(longer, baseQueue);
-    Object.assign(own, { currentQueue: longer, currentIndex: index, baseQueue: base });
+    assign(own, { currentQueue: longer, currentIndex: index, baseQueue: base });
   }
 }
 

@@ -2,6 +2,7 @@
  * The queue panel: a few rows before the track that plays, and as many after it as somebody has scrolled to. A row that
  * stays is moved, not drawn anew, so a change costs the same in a queue of any length.
  */
+import { assign } from '../../../shared/assign';
 import './queue-panel.css';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
@@ -50,7 +51,7 @@ let rows = new Map<string, HTMLElement>();
 /** Ends the drag of a row that was just dropped. */
 let letGoOfRows: (() => void) | undefined;
 
-const element = (name: string, properties: object) => Object.assign(document.createElement(name), properties);
+const element = (name: string, properties: object) => assign(document.createElement(name), properties);
 const headings = {
   played: element('h3', { className: 'q-sec label' }),
   current: element('h3', { className: 'q-sec label' }),
@@ -232,7 +233,10 @@ function dragRow(list: HTMLElement, press: PointerEvent, from: number): void {
   const first = indexOfRow(drawn[0]);
   const tops = drawn.map(({ offsetTop }) => offsetTop);
   const sortable = {
-    ...{ container: list, scroller: list, first, last: first + drawn.length - 1 },
+    container: list,
+    scroller: list,
+    first,
+    last: first + drawn.length - 1,
     topOf: (index: number) => tops[index - first] ?? 0,
     rowAt: (index: number) => drawn[index - first],
   };

@@ -3,6 +3,7 @@
  * an analyser beside the limiter. It is built when something first needs it and stays for the page's life. Other
  * elements join it at the preamp.
  */
+import { assign } from '../../../shared/assign';
 import { provide, state } from '../../core/page';
 import { holdWhilePlaying, wakeChain } from './chain-rest';
 import { restoreEqualizer } from './equalizer-state';
@@ -24,7 +25,7 @@ declare module '../../core/page' {
   }
 }
 provide(state, {
-  audioEl: Object.assign(new Audio(), { crossOrigin: 'anonymous' }),
+  audioEl: assign(new Audio(), { crossOrigin: 'anonymous' }),
   audioCtx: null,
   mainFadeGain: null,
   mainMixFilter: null,

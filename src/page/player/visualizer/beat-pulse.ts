@@ -1,4 +1,5 @@
 /** Notices the beats of the music, and lets what they set off fade, equally fast at every frame rate. */
+import { clamp } from '../../../shared/clamp';
 import { state } from '../../core/page';
 import { createMeter } from '../fullscreen-frames/level-meter';
 
@@ -31,7 +32,7 @@ export const pulse = { kick: 0, flash: 0, glow: 0, angle: 0 };
  */
 function listen(now: number, frames: number): Beat {
   state.pcAnalyser?.getFloatFrequencyData(decibels);
-  const levels = KICK_BINS.map((bin) => Math.min(1, Math.max(0, 1 + (decibels[bin] ?? 0) / 100)));
+  const levels = KICK_BINS.map((bin) => clamp(1 + (decibels[bin] ?? 0) / 100));
   const loudness = levels.reduce((sum, value) => sum + value, 0) / levels.length;
   const level = meter(loudness, frames);
   const rise = Math.max(0, loudness - trough);

@@ -12,15 +12,18 @@ it('shines on all sides of the cover but the one where the song’s name stands'
     lineTo: (x: number, y: number) => ends.push([x, y]),
   } as unknown as CanvasRenderingContext2D;
   drawRing({
-    ...{ context, width: 1000, height: 800, time: 0, frames: 1, isBeat: true },
-    ...{
-      bands: Array.from({ length: 96 }, () => 1),
-      bass: 1,
-      energy: 1,
-      intensity: 1.5,
-      push: 1,
-      beatGlow: 1,
-    },
+    context,
+    width: 1000,
+    height: 800,
+    time: 0,
+    frames: 1,
+    isBeat: true,
+    bands: Array.from({ length: 96 }, () => 1),
+    bass: 1,
+    energy: 1,
+    intensity: 1.5,
+    push: 1,
+    beatGlow: 1,
     cover: { x: 500, y: 400, radius: 200 },
     paint: () => '',
   });

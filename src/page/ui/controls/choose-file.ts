@@ -1,4 +1,5 @@
 /** Opens the system's choice of a file. `accept` says which ones it offers, such as "image/*". */
+import { assign } from '../../../shared/assign';
 export function chooseFile(accept: string, take: (file: File) => void): void {
   choose(accept, false, ([file]) => file && take(file));
 }
@@ -10,7 +11,7 @@ export function chooseFiles(accept: string, take: (files: readonly File[]) => vo
 
 function choose(accept: string, multiple: boolean, take: (files: readonly File[]) => void): void {
   const input = document.createElement('input');
-  Object.assign(input, { type: 'file', accept, multiple });
+  assign(input, { type: 'file', accept, multiple });
   input.addEventListener('change', () => take([...(input.files ?? [])]));
   input.click();
 }

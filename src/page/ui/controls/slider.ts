@@ -1,5 +1,6 @@
 /** A bar that the pointer drags and the arrow keys move: the seek bars and the volume. Shares go from 0 to 1. */
 
+import { clamp } from '../../../shared/clamp';
 export interface SliderActions {
   /** Says that this press begins no drag. */
   refuses?(): boolean;
@@ -21,7 +22,7 @@ export function makeSlider(bar: HTMLElement, label: string, actions: SliderActio
   };
   const shareAt = ({ clientX }: PointerEvent) => {
     const { left, width } = bar.getBoundingClientRect();
-    return width ? Math.min(1, Math.max(0, (clientX - left) / width)) : 0;
+    return width ? clamp((clientX - left) / width) : 0;
   };
 
   bar.tabIndex = 0;

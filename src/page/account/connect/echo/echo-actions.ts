@@ -1,4 +1,5 @@
 /** What an Echo is asked for: the commands of Connect in the words that the server's Alexa module knows. */
+import { clamp } from '../../../../shared/clamp';
 import { page } from '../../../core/page';
 import { requestQuietly } from '../../../core/request';
 import { t, tf } from '../../../core/text';
@@ -78,7 +79,7 @@ const ACTIONS: Readonly<Record<string, (data: Data) => { action: string; data?: 
 
 export async function echoSend({ echo = '' }: ConnectDevice, type: string, data: Data): Promise<Outcome> {
   if (type === 'volume') {
-    const share = Math.min(1, Math.max(0, Number(data['value']) || 0));
+    const share = clamp(Number(data['value']) || 0);
     sendEchoVolume(echo, Math.round(share * 10));
     return 'taken';
   }

@@ -22,11 +22,12 @@ function echoRow(echo: EchoEntry, index: number): readonly Markup[] {
   const device = deviceOf(echo);
   const isOn = isSteered(device);
   const row = deviceRow(device, {
-    ...{ action: `echo ${index}`, title: echo.name, subtitle: lineOf(echo), active: isOn },
-    ...{
-      playing: isOn && connect.remote?.playing === true,
-      mark: (echo.pending && 'pending') || (!echo.online && 'offline') || '',
-    },
+    action: `echo ${index}`,
+    title: echo.name,
+    subtitle: lineOf(echo),
+    active: isOn,
+    playing: isOn && connect.remote?.playing === true,
+    mark: (echo.pending && 'pending') || (!echo.online && 'offline') || '',
   });
   return isOn ? [row, echoStepsHtml(echoLevel()), transport()] : [row];
 }
@@ -38,7 +39,10 @@ function handoverRow(): Markup {
   return deviceRow(
     { platform: 'echo' },
     {
-      ...{ action: 'handover', title: 'Echo / Alexa', active: playing, playing },
+      action: 'handover',
+      title: 'Echo / Alexa',
+      active: playing,
+      playing,
       subtitle: playing && track ? `▶ ${isolated(stripExt(track))}` : t(waiting),
     },
   );

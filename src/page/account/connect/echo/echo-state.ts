@@ -63,7 +63,10 @@ export function leaveEcho(): void {
 
 const stateOf = ({ track, queue, index, volume, ...playback }: EchoEntry): ConnectState =>
   readState({
-    ...{ ...playback, track_name: track, queue: queue ?? (track ? [track] : []), queue_index: index },
+    ...playback,
+    track_name: track,
+    queue: queue ?? (track ? [track] : []),
+    queue_index: index,
     volume: (volume ?? 50) / 100,
   });
 
@@ -71,5 +74,9 @@ export const deviceId = (echo: string) => `echo:${echo}`;
 
 /** An Echo as one of the user's devices. */
 export const deviceOf = (echo: EchoEntry): ConnectDevice => ({
-  ...{ device_id: deviceId(echo.id), name: echo.name, platform: 'echo', echo: echo.id, state: stateOf(echo) },
+  device_id: deviceId(echo.id),
+  name: echo.name,
+  platform: 'echo',
+  echo: echo.id,
+  state: stateOf(echo),
 });

@@ -88,8 +88,15 @@ it.each([
 it('knows nothing of less than eight seconds, and no tempo or key of silence', () => {
   expect(analyzeSamples(sound(7.9, drum(120, 0)))).toBeNull();
   expect(analyzeSamples(new Float32Array(20 * SR))).toMatchObject({
-    ...{ bpm: null, confidence: 0, beatOffset: 0, key: null, keyConf: 0, loudness: -180 },
-    ...{ introStart: 19.99, dropStart: 19.99, end: 19.99 },
+    bpm: null,
+    confidence: 0,
+    beatOffset: 0,
+    key: null,
+    keyConf: 0,
+    loudness: -180,
+    introStart: 19.99,
+    dropStart: 19.99,
+    end: 19.99,
   });
 });
 

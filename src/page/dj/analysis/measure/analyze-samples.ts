@@ -1,10 +1,11 @@
 /** Measures what a DJ wants to know of a track. Pure reckoning, a tenth of a second for a song. */
+import { clamp } from '../../../../shared/clamp';
 import type { MixAnalysis } from '../../../facades/dj';
 import { confidenceOf, downbeatOf } from './beat-grid';
 import { kickRateOf } from './kick-rate';
 import { type LoudParts, loudPartsOf } from './loud-parts';
 import { keyOf } from './musical-key';
-import { between, clamp01, rounded } from './numbers';
+import { between, rounded } from './numbers';
 import { onsetsOf, percentile } from './onsets';
 import { framesOf, type SoundFrames, SR } from './sound-frames';
 import { pulseOf } from './tempo';
@@ -46,7 +47,7 @@ function shareOf(band: Float64Array, { all }: SoundFrames, { intro, end }: LoudP
 }
 
 function energyOf(loudness: number, kicks: number, bright: number, { bpm, confidence }: Grid): number {
-  return clamp01(
+  return clamp(
     0.32 * between(loudness, -24, -8) +
       0.26 * between(kicks, 0.6, 3.2) +
       0.17 * between(bright, 0.01, 0.12) +

@@ -1,5 +1,6 @@
 /** Finds the key in which a track is written. */
-import { clamp01, rounded } from './numbers';
+import { clamp } from '../../../../shared/clamp';
+import { rounded } from './numbers';
 import { Spectrum } from './spectrum';
 
 const WINDOW = 4096;
@@ -103,6 +104,6 @@ export function keyOf(
   });
   const [best, second] = keys.toSorted((a, b) => b.fit - a.fit);
   if (!best || !second) return { key: null, keyConf: 0 };
-  const keyConf = clamp01((best.fit - 0.45) / 0.4) * clamp01((best.fit - second.fit) / 0.08 + 0.35);
+  const keyConf = clamp((best.fit - 0.45) / 0.4) * clamp((best.fit - second.fit) / 0.08 + 0.35);
   return { key: best.key, keyConf: rounded(keyConf, 2) };
 }

@@ -1,10 +1,10 @@
 /** What the measurements reckon with again and again. */
 
-export const clamp01 = (value: number): number => Math.min(1, Math.max(0, value));
+import { clamp } from '../../../../shared/clamp';
 
 /** Where the value lies between the two bounds, from 0 to 1. */
 export const between = (value: number, low: number, high: number): number =>
-  clamp01((value - low) / (high - low));
+  clamp((value - low) / (high - low));
 
 /** The value in the middle; 0 where there is none. */
 export const median = (values: readonly number[]): number =>

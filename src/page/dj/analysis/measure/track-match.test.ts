@@ -41,8 +41,13 @@ it.each([
 it('weighs tempo, key, energy and style', () => {
   const next = track({ bpm: 126, key: '9A', energy: 0.6, style: 'edm' });
   expect(trackMatch(track({}), next)).toEqual({
-    ...{ tempo: 0.85, key: 0.85, energy: 1, style: 0.65 },
-    ...{ ratio: 120 / 126, dev: expect.closeTo(6 / 126, 8), score: 0.84 },
+    tempo: 0.85,
+    key: 0.85,
+    energy: 1,
+    style: 0.65,
+    ratio: 120 / 126,
+    dev: expect.closeTo(6 / 126, 8),
+    score: 0.84,
   });
   expect(trackMatch(track({ confidence: 0.49 }), next)?.tempo).toBe(0.35);
   expect(trackMatch(track({}), null)).toBeNull();

@@ -1,6 +1,7 @@
 /** How well one track follows another. */
+import { clamp } from '../../../../shared/clamp';
 import type { MixAnalysis, MixMatch } from '../../../facades/dj';
-import { clamp01, rounded } from './numbers';
+import { rounded } from './numbers';
 
 /** Both tempos must be at least so sure for beats to be laid over each other. */
 const SURE_TEMPO = 0.5;
@@ -76,7 +77,7 @@ function energyMatch(first: MixAnalysis, next: MixAnalysis): number {
   // Differences of decimal fractions are a hair off.
   const rise = rounded((next.energy ?? 0.5) - (first.energy ?? 0.5), 9);
   if (rise >= 0 && rise <= 0.15) return 1;
-  return clamp01(1 - Math.abs(rise) * (rise < 0 ? 1.8 : 1.4));
+  return clamp(1 - Math.abs(rise) * (rise < 0 ? 1.8 : 1.4));
 }
 
 export function trackMatch(first: MixAnalysis | null, next: MixAnalysis | null): MixMatch | null {

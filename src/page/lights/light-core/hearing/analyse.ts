@@ -2,10 +2,13 @@
  * Turns what is heard into what the show goes by: beats, kicks, levels, sections, drops. A song map knows them best,
  * then the Smart-DJ's analysis; without either the ear has to do.
  */
+
+import { assign } from '../../../../shared/assign';
+import { clamp } from '../../../../shared/clamp';
 import { followTempo } from '../genres';
 import { type Heard, OUTSIDE, type SoundLevels } from '../hearing-state';
 import type { LightRig, TrackFacts } from '../rig';
-import { approach, clamp, fadeKick } from '../show-math';
+import { approach, fadeKick } from '../show-math';
 import { demonstrate } from './demo-music';
 import { inFeltTempo } from './felt-tempo';
 import { followLevels } from './heard-levels';
@@ -63,7 +66,7 @@ function takeUpTrack({ music, hearing }: LightRig, heard: Heard): void {
   hearing.sectionKey = '';
   hearing.dropDone = false;
   hearing.loudness = music.envF;
-  Object.assign(hearing.cues, { position: undefined, dropT: 0, dropKey: '' });
+  assign(hearing.cues, { position: undefined, dropT: 0, dropKey: '' });
   heard.onTrack?.(heard.track);
 }
 

@@ -1,9 +1,12 @@
 /** A minute of imagined music, for trying the lights in silence: four calm bars, four of groove, eight at the peak. */
+
+import { assign } from '../../../../shared/assign';
+import { clamp } from '../../../../shared/clamp';
 import { startDrop } from '../drops';
 import { DEMO } from '../hearing-state';
 import { newPrograms } from '../programs';
 import type { LightRig, TrackFacts } from '../rig';
-import { approach, clamp, fadeKick } from '../show-math';
+import { approach, fadeKick } from '../show-math';
 import { leaveMap } from './mapped-music';
 
 const BPM = 128;
@@ -18,7 +21,7 @@ export function demonstrate(rig: LightRig, now: number, dt: number): TrackFacts 
     hearing.demoT = now;
     rig.coverColors = null;
     leaveMap(rig);
-    Object.assign(music, { track: DEMO, level: 0, beatNo: -1, lead: 0 });
+    assign(music, { track: DEMO, level: 0, beatNo: -1, lead: 0 });
   }
   const place = ((now - hearing.demoT) * BPM) / 60;
   const beat = Math.floor(place);
@@ -28,7 +31,7 @@ export function demonstrate(rig: LightRig, now: number, dt: number): TrackFacts 
   const isBuilding = inRound >= BUILD.from && inRound < BUILD.to;
   const build = isBuilding ? (inRound - BUILD.from + phase) / (BUILD.to - BUILD.from) : 0;
   const isNew = beat !== music.beatNo;
-  Object.assign(music, {
+  assign(music, {
     playing: true,
     t: now,
     grid: true,

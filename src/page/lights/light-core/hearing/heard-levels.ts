@@ -1,9 +1,10 @@
 /** Finds calm parts, build-ups and drops by ear, with the help of the Smart-DJ's analysis where there is one. */
+import { clamp } from '../../../../shared/clamp';
 import { beatLengthOf, fadeDrop, startDrop } from '../drops';
 import { styleOfShow } from '../genres';
 import { newPrograms } from '../programs';
 import type { LightRig, TrackFacts } from '../rig';
-import { approach, clamp } from '../show-math';
+import { approach } from '../show-math';
 
 /** How long a wish for more or for less must last, in seconds. */
 const UP_AFTER = 0.35;

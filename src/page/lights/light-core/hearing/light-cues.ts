@@ -1,4 +1,5 @@
 /** What the user put on a song's map: short effects, and modes and colours that hold until the next. */
+import { assign } from '../../../../shared/assign';
 import type { LightCue, LightCueType } from '../../../facades/lights';
 import { startDrop } from '../drops';
 import { startFog } from '../fog';
@@ -31,7 +32,7 @@ export function applyCues(rig: LightRig, position: number, beatLength: number, n
   const { cues: state } = rig.hearing;
   const last = state.position ?? Number.POSITIVE_INFINITY;
   const isJump = position < last || position - last > JUMP;
-  Object.assign(state, { position, active: null, mode: '', color: '' });
+  assign(state, { position, active: null, mode: '', color: '' });
   for (const cue of rig.cues(rig.music.track)) {
     if (cue.t > position + 0.0001) break;
     const type = cueType(cue.type);

@@ -31,18 +31,24 @@ function mapOf(parts: readonly Part[], off = 0): SongMapRecord {
       .join('');
   const none = text(() => 0);
   return {
-    ...{ v: 2, name: 'Lied.mp3', at: 0, bpm: BPM, off, beats: 4 * END, shift: 0, gaps: [], cues: [] },
+    v: 2,
+    name: 'Lied.mp3',
+    at: 0,
+    bpm: BPM,
+    off,
+    beats: 4 * END,
+    shift: 0,
+    gaps: [],
+    cues: [],
     sections: parts.map(([s, type], i) => ({ s, e: ends[i] ?? 0, type, raw: false, en: 1 })),
-    ...{
-      k: none,
-      s: none,
-      t: none,
-      o: none,
-      c: none,
-      h: none,
-      l: none,
-      d: text(([, , loudness]) => loudness),
-    },
+    k: none,
+    s: none,
+    t: none,
+    o: none,
+    c: none,
+    h: none,
+    l: none,
+    d: text(([, , loudness]) => loudness),
   };
 }
 

@@ -2,6 +2,7 @@
  * Reads a song map for the lights: in the tempo that people feel, and with its drops where the music really drops. The map
  * itself stays as it is, for mixes rely on it.
  */
+import { assign } from '../../../../shared/assign';
 import { median } from '../../../dj/analysis/measure/numbers';
 import { isCue, valueAt } from '../../../dj/song-map/map-values';
 import type { BeatValue, SectionType, SongMapRecord, SongMapSection } from '../../../facades/dj';
@@ -101,9 +102,9 @@ function nameBuildUp(bars: readonly Bar[], start: number, drop: number): void {
   const kick = bars.findIndex((bar, i) => i >= start && i < drop && !isCalm(bar));
   if (kick < 0) return;
   const build = Math.max(kick, drop - LONGEST_BUILD);
-  const en = bars[kick]?.en;
-  for (const bar of bars.slice(start, build)) Object.assign(bar, { type: 'break', raw: false });
-  for (const bar of bars.slice(build, drop)) Object.assign(bar, { type: 'build', raw: false, en });
+  const { en } = bars[kick] as Bar;
+  for (const bar of bars.slice(start, build)) assign(bar, { type: 'break', raw: false });
+  for (const bar of bars.slice(build, drop)) assign(bar, { type: 'build', raw: false, en });
 }
 
 const rename = (bars: readonly Bar[], from: SectionType, to: SectionType): void => {
@@ -118,8 +119,8 @@ function endOf(bars: readonly Bar[], start: number): number {
 
 /** Moves the beginning of a drop. */
 function beginDrop(bars: readonly Bar[], from: number, mapped: number): void {
-  const { raw, en } = bars[mapped] ?? {};
-  for (const bar of bars.slice(from, mapped)) Object.assign(bar, { type: 'drop', raw, en });
+  const { raw = false, en = 0 } = bars[mapped] ?? {};
+  for (const bar of bars.slice(from, mapped)) assign(bar, { type: 'drop', raw, en });
 }
 
 /** Has the first drop begin where it is known to; until then nothing drops. Answers where it ends. */

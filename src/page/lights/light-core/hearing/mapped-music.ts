@@ -1,4 +1,7 @@
 /** The music as a song map knows it, beat by beat. */
+
+import { assign } from '../../../../shared/assign';
+import { clamp } from '../../../../shared/clamp';
 import { sectionAt, valueAt } from '../../../dj/song-map/map-values';
 import type { SongMapRecord, SongMapSection } from '../../../facades/dj';
 import type { MusicState } from '../../../facades/lights';
@@ -7,7 +10,7 @@ import { genreOf } from '../genres';
 import type { Heard } from '../hearing-state';
 import { newPrograms } from '../programs';
 import type { LightRig } from '../rig';
-import { approach, clamp, fadeKick, wrap } from '../show-math';
+import { approach, fadeKick, wrap } from '../show-math';
 import { applyCues } from './light-cues';
 
 /** The level with which a section begins. */
@@ -24,7 +27,7 @@ export function followMap(rig: LightRig, map: SongMapRecord, heard: Heard, now: 
   const isNew = beat !== hearing.mapBeat;
   const isOther = hearing.map !== map;
   hearing.map = map;
-  Object.assign(music, {
+  assign(music, {
     map: true,
     grid: true,
     bpm: map.bpm,
@@ -63,8 +66,8 @@ export function followMap(rig: LightRig, map: SongMapRecord, heard: Heard, now: 
 /** Nothing of a map, nor of the cues on it, holds without it. */
 export function leaveMap({ music, hearing }: LightRig): void {
   hearing.map = null;
-  Object.assign(hearing.cues, { position: undefined, active: null, mode: '', color: '' });
-  Object.assign(music, { map: false, sec: '', raw: false, gap: 0 });
+  assign(hearing.cues, { position: undefined, active: null, mode: '', color: '' });
+  assign(music, { map: false, sec: '', raw: false, gap: 0 });
 }
 
 const hasOffbeat = ({ sec }: MusicState, bass: number) => bass > 0.6 && (sec === 'drop' || sec === 'main');

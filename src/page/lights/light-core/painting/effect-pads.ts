@@ -1,9 +1,10 @@
 /** Effects that the user lays over the show, and moods for its pauses. */
+import { clamp } from '../../../../shared/clamp';
 import type { Fixture, HeadState, LightColor } from '../../../facades/lights';
 import { zoneOf } from '../../fixtures/zones';
 import { colorOfHue, WHITE } from '../light-colors';
 import { headStates, type LightRig } from '../rig';
-import { chance, clamp } from '../show-math';
+import { chance } from '../show-math';
 import { lead } from './head-light';
 import type { ShowMoment } from './show-moment';
 

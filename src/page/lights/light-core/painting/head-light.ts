@@ -1,6 +1,7 @@
 /** Leads a head's light to where a look wants it. */
+import { clamp } from '../../../../shared/clamp';
 import type { HeadState, LightColor, MusicState } from '../../../facades/lights';
-import { approach, clamp } from '../show-math';
+import { approach } from '../show-math';
 import type { ShowMoment } from './show-moment';
 
 /** How quickly: calmly, with the beat, or with each hit. */

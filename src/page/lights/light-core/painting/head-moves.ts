@@ -1,5 +1,6 @@
 /** The programs that move the heads. Offsets go from about -1 to 1: sideways, and towards or away from the floor. */
-import { chance, clamp, mix, wrap } from '../show-math';
+import { clamp } from '../../../../shared/clamp';
+import { chance, mix, wrap } from '../show-math';
 import type { ShowMoment } from './show-moment';
 
 export type Offset = readonly [x: number, y: number];

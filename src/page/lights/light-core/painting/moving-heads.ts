@@ -1,4 +1,5 @@
 /** Moves a fixture's heads and lights them. */
+import { clamp } from '../../../../shared/clamp';
 import type { Fixture, HeadState } from '../../../facades/lights';
 import { MOTOR, motorCare, panRange, spareWalls, tiltRange } from '../../fixtures/beams';
 import { sharesPan } from '../../fixtures/heads';
@@ -6,7 +7,7 @@ import { FAN, panReach, REACH, tiltReach } from '../../fixtures/reach';
 import { zoneOf } from '../../fixtures/zones';
 import { colorAt, mixColors, WHITE } from '../light-colors';
 import type { LightRig } from '../rig';
-import { chance, clamp, mix, wrap } from '../show-math';
+import { chance, mix, wrap } from '../show-math';
 import { followsHits, lead } from './head-light';
 import { isFixedMove, type MovingHead, type Offset, offsetOf } from './head-moves';
 import { pulsesOf, type ShowMoment } from './show-moment';

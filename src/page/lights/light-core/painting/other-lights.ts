@@ -1,8 +1,9 @@
 /** Lasers, strobes, blinders, fog machines and effect lights. */
+import { clamp } from '../../../../shared/clamp';
 import type { Fixture, HeadState } from '../../../facades/lights';
 import { colorAt, WHITE } from '../light-colors';
 import type { LightRig } from '../rig';
-import { chance, clamp, wrap } from '../show-math';
+import { chance, wrap } from '../show-math';
 import { lead, paceOf } from './head-light';
 import type { ShowMoment } from './show-moment';
 

@@ -25,9 +25,24 @@ function songAt(bpm: number): { map: SongMapRecord; levels: SoundLevels[] } {
     sections.map(({ s, e, type }) => String.fromCharCode(valueIn(type)).repeat(4 * (e - s))).join('');
   const low = text(() => 0);
   const map: SongMapRecord = {
-    ...{ v: 2, name: 'Lied.mp3', at: 0, bpm, off: 0, beats: 4 * bar, shift: 0, sections, gaps: [], cues: [] },
-    ...{ k: text((type) => (type === 'break' ? 0 : 255)), o: text(() => 255), l: text(() => 128) },
-    ...{ s: low, t: low, c: low, h: low, d: low },
+    v: 2,
+    name: 'Lied.mp3',
+    at: 0,
+    bpm,
+    off: 0,
+    beats: 4 * bar,
+    shift: 0,
+    sections,
+    gaps: [],
+    cues: [],
+    k: text((type) => (type === 'break' ? 0 : 255)),
+    o: text(() => 255),
+    l: text(() => 128),
+    s: low,
+    t: low,
+    c: low,
+    h: low,
+    d: low,
   };
   const steps = Math.floor((bar * 240) / bpm / 0.025);
   // What is heard of each kick comes a little late.

@@ -1,4 +1,5 @@
 /** The show's next picture, 40 times a second. */
+import { assign } from '../../../../shared/assign';
 import type { Fixture, HeadState } from '../../../facades/lights';
 import { startFog } from '../fog';
 import { keepFixed, newPrograms } from '../programs';
@@ -18,7 +19,7 @@ import { pixelOf } from './wash-looks';
  */
 export function computeShow(rig: LightRig, now: number, dt: number, facts: TrackFacts | null): void {
   const { settings, remote, manual } = rig;
-  if (remote.colUntil > 0 && now > remote.colUntil) Object.assign(remote, { col: '', colUntil: 0 });
+  if (remote.colUntil > 0 && now > remote.colUntil) assign(remote, { col: '', colUntil: 0 });
   keepFixed(rig, now);
   changeInTime(rig);
   const moment = momentOf(rig, now, dt, facts);

@@ -1,4 +1,5 @@
 /** What all looks of a tick go by: the music, the colours, and what the user allows. */
+import { clamp } from '../../../../shared/clamp';
 import { sectionAt } from '../../../dj/song-map/map-values';
 import type { SongMapSection } from '../../../facades/dj';
 import type { LightColor, LightSettings, MusicState } from '../../../facades/lights';
@@ -7,7 +8,7 @@ import { styleOfShow } from '../genres';
 import { colorOf, isColorText, mixColors, scaled, WHITE } from '../light-colors';
 import { activeScene, paletteOf } from '../palettes';
 import type { LightRig, TrackFacts } from '../rig';
-import { clamp, wrap } from '../show-math';
+import { wrap } from '../show-math';
 
 /** Flashes a second that eyes bear without harm, while the user hasn't allowed more. */
 export const MOST_FLASHES = 3;

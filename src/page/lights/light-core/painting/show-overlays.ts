@@ -1,15 +1,17 @@
 /** What lies over the looks of the whole show: the concert's strobe, and the user's own cues. */
+
+import { assign } from '../../../../shared/assign';
+import { clamp } from '../../../../shared/clamp';
 import type { Fixture, HeadState } from '../../../facades/lights';
 import { hasShutter } from '../../fixtures/heads';
 import { mixColors, WHITE } from '../light-colors';
 import { headStates, type LightRig } from '../rig';
-import { clamp, wrap } from '../show-math';
+import { wrap } from '../show-math';
 import { pulsesOf, type ShowMoment } from './show-moment';
 
 const STROBING: ReadonlySet<Fixture['k']> = new Set(['par', 'bar', 'mh', 'dimmer', 'strobe', 'other']);
 
-const paint = (head: HeadState, [r, g, b]: readonly [number, number, number]) =>
-  Object.assign(head, { r, g, b });
+const paint = (head: HeadState, [r, g, b]: readonly [number, number, number]) => assign(head, { r, g, b });
 
 interface Strobe {
   strength: number;
@@ -84,7 +86,7 @@ export function layOverlays(rig: LightRig, moment: ShowMoment): void {
         head.dim = Math.max(head.dim, flash);
         paint(head, mixColors([head.r, head.g, head.b], WHITE, flash));
       }
-      if (isDark) Object.assign(head, { dim: 0, strobe: 0, lon: 0, uv: 0 });
+      if (isDark) assign(head, { dim: 0, strobe: 0, lon: 0, uv: 0 });
     }
   }
 }

@@ -1,8 +1,9 @@
 /** Lights one lamp of the row: the program's look, shaped by build-ups, kicks, drops and pauses. */
+import { clamp } from '../../../../shared/clamp';
 import type { Fixture, HeadState, LightColor } from '../../../facades/lights';
 import { colorAt, mixColors, WHITE } from '../light-colors';
 import type { LightRig } from '../rig';
-import { clamp, mix, wrap } from '../show-math';
+import { mix, wrap } from '../show-math';
 import { followsHits, lead, paceOf } from './head-light';
 import { pulsesOf, type ShowMoment } from './show-moment';
 import { FOLLOWS_KICKS, hit, type Look, lookOf, type Pixel } from './wash-looks';

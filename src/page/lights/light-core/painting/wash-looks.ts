@@ -1,7 +1,8 @@
 /** The programs that paint the row of lamps, from the first on the left to the last on the right. */
+import { clamp } from '../../../../shared/clamp';
 import type { LightColor } from '../../../facades/lights';
 import { colorAt, colorOfHue, WHITE } from '../light-colors';
-import { chance, clamp, wrap } from '../show-math';
+import { chance, wrap } from '../show-math';
 import { pulsesOf, type ShowMoment } from './show-moment';
 
 /** One lamp of the row; `x` goes from 0 on the left to 1 on the right. */

@@ -2,11 +2,13 @@
  * What the user does by hand. It lies over the show's picture and wins at once, also while that is frozen or comes
  * late; the show itself knows nothing of it.
  */
+
+import { assign } from '../../../../shared/assign';
+import { clamp } from '../../../../shared/clamp';
 import type { Fixture, HeadState, ManualState } from '../../../facades/lights';
 import { hasShutter, sharesPan } from '../../fixtures/heads';
 import { zoneOf } from '../../fixtures/zones';
 import { headStates, type LightRig } from '../rig';
-import { clamp } from '../show-math';
 
 type Change = Partial<HeadState>;
 
@@ -20,7 +22,7 @@ const PLAIN: Change = { strobe: 0, uv: 0, lon: 0, fog: 0, gobo: 0 };
 function changeAll(rig: LightRig, change: (fixture: Fixture) => Change): void {
   for (const fixture of rig.settings.fixtures) {
     const changes = change(fixture);
-    for (const head of headStates(rig, fixture)) Object.assign(head, changes);
+    for (const head of headStates(rig, fixture)) assign(head, changes);
   }
 }
 
@@ -58,12 +60,17 @@ export function showNothing(rig: LightRig): void {
     const isLit = isMeant || (!blackout && shines(rig, fixture));
     return {
       ...(isLit || isStrobing ? LIT : { ...BLACK, dim: 0 }),
-      ...{ uv: isLit ? 1 : 0, strobe: isStrobing ? 1 : 0, lon: isMeant ? 1 : 0, spin: 0 },
+      uv: isLit ? 1 : 0,
+      strobe: isStrobing ? 1 : 0,
+      lon: isMeant ? 1 : 0,
+      spin: 0,
       fog: fog && !blackout ? 1 : 0,
       // From there the motors set out when the show begins.
       ...(fixture.k === 'mh' && {
-        ...{ pan: fixture.panC, tilt: fixture.tiltC },
-        ...{ _mp: fixture.panC, _mt: fixture.tiltC },
+        pan: fixture.panC,
+        tilt: fixture.tiltC,
+        _mp: fixture.panC,
+        _mt: fixture.tiltC,
       }),
     };
   });

@@ -1,4 +1,5 @@
 /** Turns what the heads show into the values of their DMX channels. */
+import { clamp } from '../../../../shared/clamp';
 import type { Fixture, FixtureChannel, HeadState, LightSettings } from '../../../facades/lights';
 import { realPan, realTilt } from '../../fixtures/calibration';
 import { UNIVERSE, uniCount } from '../../fixtures/patch';
@@ -29,7 +30,8 @@ function lampOf({ settings, manual }: LightRig, fixture: Fixture, heads: readonl
   // What belongs to a further head is its own.
   const isShared = heads.length > 1 && dimmers.length === 1 && !dimmers[0]?.h;
   return {
-    ...{ fixture, dimmers },
+    fixture,
+    dimmers,
     master: settings.master * (fixture.bright ?? 1),
     isActive: settings.show && !manual.blackout,
     hasColors: fixture.ch.some(colors),
@@ -66,8 +68,7 @@ function shutterValue(lamp: Lamp, channel: FixtureChannel, { strobe }: HeadState
 
 /** What the white and the amber light of a lamp add to its colours. */
 const whiteOf = ({ r, g, b }: HeadState): number => Math.min(r, g, b);
-const amberOf = ({ r, g, b }: HeadState): number =>
-  Math.min(1, Math.max(0, Math.min(r, 2.2 * g) - 2 * b)) * 0.8;
+const amberOf = ({ r, g, b }: HeadState): number => clamp(Math.min(r, 2.2 * g) - 2 * b) * 0.8;
 
 /** Pan and tilt have 65,536 steps, in two channels. */
 const coarse = (value: number) => Math.round(value * 65_535) >> 8;

@@ -65,7 +65,13 @@ function flashesOf(
       clock += STEP;
       const now = clock + late * chance(1, step);
       const heard: Heard = {
-        ...{ track, remote: '', playing: true, position: time, levels: heardNow, beatId: null, analysis },
+        track,
+        remote: '',
+        playing: true,
+        position: time,
+        levels: heardNow,
+        beatId: null,
+        analysis,
       };
       at?.(rig, time, heard);
       stage.next(now, STEP, analyse(rig, heard, now, STEP));

@@ -2,6 +2,7 @@
  * Keeps lights from flashing more often than eyes bear without harm, while the user hasn't allowed strobe effects. Looks,
  * music, cues and the user's hand meet in too many ways for each to see to that by itself.
  */
+import { assign } from '../../../../shared/assign';
 import type { Fixture, HeadState, LightInterface, LightSettings } from '../../../facades/lights';
 import { UNIVERSE } from '../../fixtures/patch';
 import { MOST_FLASHES } from '../painting/show-moment';
@@ -107,7 +108,9 @@ export class FlashWatch {
 export const levelsOfColor = (r: number, g: number, b: number): number[] => [
   0.2126 * r + 0.7152 * g + 0.0722 * b,
   (r + g + b) / 3,
-  ...[r, g, b],
+  r,
+  g,
+  b,
 ];
 
 const levelsOf = ([r, g, b, ultraviolet]: Shine): number[] => [...levelsOfColor(r, g, b), ultraviolet];
@@ -174,7 +177,7 @@ class Lamp {
     if (this.lights.length > 1) this.whole.follow(this.light, now);
     this.shownLights = this.lights;
     for (const [i, head] of headStates(rig, fixture).entries())
-      this.shown[i] = Object.assign(this.shown[i] ?? newHeadState(), head);
+      this.shown[i] = assign(this.shown[i] ?? newHeadState(), head);
   }
 
   private isBrighter(head: number): boolean {

@@ -1,4 +1,5 @@
 /** The road from the music to the DMX channels, one step of it at a time. */
+import { assign } from '../../../../shared/assign';
 import type { HeadState } from '../../../facades/lights';
 import { computeShow } from '../painting/show-frame';
 import type { LightRig, TrackFacts } from '../rig';
@@ -31,7 +32,7 @@ export function createStage(rig: LightRig, frames: Uint8Array): Stage {
 
   function uncover(): void {
     for (const [id, heads] of beneath ?? []) {
-      for (const [index, head] of (rig.heads.get(id) ?? []).entries()) Object.assign(head, heads[index]);
+      for (const [index, head] of (rig.heads.get(id) ?? []).entries()) assign(head, heads[index] ?? {});
     }
     beneath = undefined;
   }

@@ -1,4 +1,5 @@
 /** The whole setup of the lights as a file, to keep it or to take it to another PC. */
+import { assign } from '../../../../shared/assign';
 import { page } from '../../../core/page';
 import { t } from '../../../core/text';
 import { chooseFile } from '../../../ui/controls/choose-file';
@@ -13,7 +14,7 @@ import { connectAnew } from './connect-anew';
 
 export function saveSetup(): void {
   const address = URL.createObjectURL(new Blob([exportConfig()], { type: 'application/json' }));
-  Object.assign(document.createElement('a'), { href: address, download: 'kavoron_lichtshow.json' }).click();
+  assign(document.createElement('a'), { href: address, download: 'kavoron_lichtshow.json' }).click();
   // The download has to begin first.
   setTimeout(() => URL.revokeObjectURL(address), 10_000);
 }
@@ -27,7 +28,7 @@ async function loadSetup(file: File): Promise<void> {
     return void page.showAlert(t('Die Datei passt nicht.'));
   }
   endTrials();
-  Object.assign(studio, { editing: null, selId: null });
+  assign(studio, { editing: null, selId: null });
   draw();
   // What is heard and what is connected still belong to the setup before.
   void startExt();

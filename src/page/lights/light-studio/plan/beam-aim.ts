@@ -1,7 +1,8 @@
 /** Where a beam meets the floor plan, and how a head points to a place on it. Places are metres from the room's middle. */
+import { clamp } from '../../../../shared/clamp';
 import type { Fixture } from '../../../facades/lights';
 import { beamDir, panRange, tiltRange, turn } from '../../fixtures/beams';
-import { clamp, radians } from '../../fixtures/rounding';
+import { radians } from '../../fixtures/rounding';
 import { rig } from '../../light-show/show-rig';
 
 /** How far a beam is followed that runs level. */

@@ -1,7 +1,8 @@
 /** The room from above, where fixtures are moved and beams are aimed. */
+import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../core/text';
 import type { Fixture } from '../../../facades/lights';
-import { clamp, roundTo } from '../../fixtures/rounding';
+import { roundTo } from '../../fixtures/rounding';
 import { initZones } from '../../fixtures/zones';
 import { rig, save } from '../../light-show/show-rig';
 import { zoneEditFx, zoneSet } from '../fixtures/zone-geometry';
@@ -42,7 +43,8 @@ function drawTop(): void {
   pen.textAlign = 'center';
   const { sc, ox, oy } = topGeom(canvas);
   const plan: PlanPen = {
-    ...{ pen, fontFamily: getComputedStyle(canvas).fontFamily },
+    pen,
+    fontFamily: getComputedStyle(canvas).fontFamily,
     X: (x) => ox + x * sc,
     Y: (y) => oy + y * sc,
   };

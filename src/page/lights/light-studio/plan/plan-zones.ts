@@ -1,7 +1,8 @@
 /** The zones of a moving head on the floor plan: the areas that its beams may sweep, moved and sized by the pointer. */
+import { clamp } from '../../../../shared/clamp';
 import type { Fixture } from '../../../facades/lights';
 import { panRange, tiltRange } from '../../fixtures/beams';
-import { clamp } from '../../fixtures/rounding';
+
 import { initZones } from '../../fixtures/zones';
 import { rig, save } from '../../light-show/show-rig';
 import { showZoneValues } from '../fixtures/zone-editor';

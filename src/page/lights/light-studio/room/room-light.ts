@@ -1,8 +1,10 @@
 /** Brings the lamps of the 3D room up to what the show gives out: for each picture, without making new objects. */
+
 import { Color, Vector3 } from 'three';
+import { clamp } from '../../../../shared/clamp';
 import type { HeadState } from '../../../facades/lights';
 import { beamDir, turn } from '../../fixtures/beams';
-import { clamp, radians } from '../../fixtures/rounding';
+import { radians } from '../../fixtures/rounding';
 import { type Beam, type FixtureParts, RAYS } from './room-fixtures';
 import { roomHit, roomHitS } from './room-hit';
 import type { RoomFixture, RoomFrame } from './room-messages';

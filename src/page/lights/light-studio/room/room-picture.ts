@@ -1,4 +1,5 @@
 /** The room in 3D, from its scene to the finished picture. Runs in a worker. */
+
 import {
   type Color,
   ColorManagement,
@@ -14,6 +15,7 @@ import {
   Vector2,
   WebGLRenderer,
 } from 'three';
+import { wait } from '../../../../shared/wait';
 import { buildCrowd, moveCrowd, type Person } from './room-crowd';
 import { type FixtureParts, fixtureBuilder, release } from './room-fixtures';
 import { lightUp } from './room-light';
@@ -126,7 +128,7 @@ export class RoomPicture {
     if (!fence) return;
     gl.flush();
     while (gl.clientWaitSync(fence, 0, 0) === gl.TIMEOUT_EXPIRED) {
-      await new Promise((resolve) => setTimeout(resolve, 1));
+      await wait(1);
     }
     gl.deleteSync(fence);
   }

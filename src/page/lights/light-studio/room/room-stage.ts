@@ -2,10 +2,11 @@
  * The room in 3D, as the lamps will light it. A worker draws it: the page only says what there is to see, and turns the
  * camera.
  */
+import { clamp } from '../../../../shared/clamp';
 import { page } from '../../../core/page';
 import { t } from '../../../core/text';
 import { headCount } from '../../fixtures/heads';
-import { clamp } from '../../fixtures/rounding';
+
 import { rig } from '../../light-show/show-rig';
 import { measure, qual } from '../light-studio-loop';
 import { S3, studio } from '../light-studio-state';

@@ -1,4 +1,5 @@
 /** What can be done at a point of the song that the lights follow: the user's own light cues, above all. */
+import { clamp } from '../../../../shared/clamp';
 import { page } from '../../../core/page';
 import { t, tf } from '../../../core/text';
 import { playFromTime } from '../../../dj/hot-cues/cue-list';
@@ -8,7 +9,7 @@ import type { LightCue } from '../../../facades/lights';
 import { handleActions } from '../../../ui/markup/actions';
 import { create, html, type Markup } from '../../../ui/markup/markup';
 import { type OpenMenu, openMenu } from '../../../ui/overlays/menu';
-import { clamp } from '../../fixtures/rounding';
+
 import { CUE_TYPES } from '../../light-core/hearing/light-cues';
 import { lightMapOf } from '../../light-show/light-song-maps';
 import { addCue, clearCues, delCue, getCues } from '../../light-show/own-cues';

@@ -84,13 +84,15 @@ const milliseconds = (value: number) => `${value} ms`;
 const signed = (value: number) => (value > 0 ? `+${value}` : String(value));
 
 export const BASS = sliding('liBass', 'bassFx', 'Bass-Wirkung', {
-  ...{ max: 100, scale: 100 },
+  max: 100,
+  scale: 100,
   sub: 'Wie stark jeder Bass-Schlag das Licht aufblitzen und die Köpfe zucken lässt',
 });
 
 export const MOVEMENT: readonly Option[] = [
   sliding('liInt', 'intensity', 'Bewegung', {
-    ...{ max: 100, scale: 100 },
+    max: 100,
+    scale: 100,
     sub: 'Wie stark und schnell sich Moving Heads bewegen',
   }),
   choosing(
@@ -189,22 +191,29 @@ export const AUTOMATIC: readonly Option[] = [
     ['off', 'Licht aus'],
   ]),
   sliding('liDelay', 'delay', 'Takt verschieben', {
-    ...{ min: -300, max: 300, shown: signed },
+    min: -300,
+    max: 300,
+    shown: signed,
     sub: 'Wenn das Licht zu früh oder zu spät kommt (z. B. bei Bluetooth-Boxen)',
   }),
   sliding('liODelay', 'outDelay', 'Ausgabe verzögern (AirPlay / Bluetooth)', {
-    ...{ max: 3000, shown: milliseconds },
+    max: 3000,
+    shown: milliseconds,
     sub: 'Spielt Kavoron hier, aber der Ton kommt per AirPlay oder Bluetooth später aus Fernseher/Box: Licht und PC-Beleuchtung warten so lange (AirPlay meist ca. 2000 ms)',
   }),
   sliding('liRDelay', 'remoteDelay', 'Verzögerung Fernseher / Connect-Gerät', {
-    ...{ max: 1000, shown: milliseconds },
+    max: 1000,
+    shown: milliseconds,
     sub: 'Läuft die Musik per Connect auf einem anderen Gerät (z. B. Android-TV): so viel später kommt dort der Ton',
   }),
 ];
 
 export const FINE: readonly Option[] = [
   sliding('liCover', 'cover', 'Bewegungs-Größe', {
-    ...{ min: 30, max: 250, scale: 100, shown: percent },
+    min: 30,
+    max: 250,
+    scale: 100,
+    shown: percent,
     sub: 'Wie weit Moving Heads ausschwenken – höher stellen, wenn wenige Geräte den ganzen Raum füllen sollen',
   }),
   choosing('liChange', 'change', 'Programm wechseln', [

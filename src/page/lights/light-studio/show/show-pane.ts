@@ -44,7 +44,11 @@ const liveBox = (): Markup => html`<div class="li-live">
 </div>`;
 
 const actions: Readonly<Record<string, Action>> = {
-  ...{ ...programActions, ...padActions, ...colorActions, ...optionActions, ...sourceActions },
+  ...programActions,
+  ...padActions,
+  ...colorActions,
+  ...optionActions,
+  ...sourceActions,
   go(call) {
     // A double click would end what it has just begun.
     if (isSecondClick(call)) return;

@@ -2,6 +2,7 @@
  * What the server knows of the broadcast that OBS sends for the user, and what the program tells it of the song. Both go
  * on while the manager is closed.
  */
+import { assign } from '../../../../shared/assign';
 import { page, state } from '../../../core/page';
 import { type Poll, startPoll } from '../../../core/poll';
 import { type Reply, type RequestOptions, requestQuietly } from '../../../core/request';
@@ -137,7 +138,7 @@ export function startObsWatch(): void {
   if (watch) return;
   watch = startPoll(beat, { every: BEAT });
   onSignInChange(() => {
-    Object.assign(obs, nothing);
+    assign(obs, nothing);
     setObsBroadcasting(false);
     asking = undefined;
     polledAt = Number.NEGATIVE_INFINITY;

@@ -2,6 +2,7 @@
  * The picture that viewers see. A worker composes it, and the stage shows what it gives out; where no worker can do that,
  * the page paints on the stage itself.
  */
+import { assign } from '../../../../shared/assign';
 import { coverAddress, friendsCover } from '../../../core/addresses';
 import { readText } from '../../../core/storage';
 import { t } from '../../../core/text';
@@ -80,7 +81,7 @@ function startWorker(canvas: HTMLCanvasElement): PictureWorker {
   w.postMessage({ t: 'init', out: gen.writable, ...pictureFormat() } satisfies PictureMessage, [
     gen.writable,
   ]);
-  const preview = Object.assign(document.createElement('video'), {
+  const preview = assign(document.createElement('video'), {
     className: 'oam-pv',
     muted: true,
     autoplay: true,
@@ -167,7 +168,7 @@ export function compSize(): void {
   const { comp, canvas } = manager;
   if (comp) post({ t: 'size', ...format });
   // A canvas that is given a size is empty afterwards.
-  else if (canvas && canvas.width !== format.W) Object.assign(canvas, { width: format.W, height: format.H });
+  else if (canvas && canvas.width !== format.W) assign(canvas, { width: format.W, height: format.H });
 }
 
 export function startBroadcastPicture(): void {

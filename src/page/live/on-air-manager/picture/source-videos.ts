@@ -1,7 +1,8 @@
 /** Plays the shared screen and the camera where nobody sees it, for the page to paint its picture from their frames. */
+import { assign } from '../../../../shared/assign';
 import { manager } from '../manager-state';
 
-const makeVideo = () => Object.assign(document.createElement('video'), { muted: true, playsInline: true });
+const makeVideo = () => assign(document.createElement('video'), { muted: true, playsInline: true });
 
 export const sourceVideos = { screen: makeVideo(), cam: makeVideo() };
 

@@ -1,4 +1,5 @@
 /** Has the server end a broadcast. */
+import { wait } from '../../../../shared/wait';
 import { mayWorkLater } from '../../../core/request';
 import { askOnAir } from '../../on-air/on-air-request';
 
@@ -22,8 +23,8 @@ export async function stopOnServer(token: string, sid?: string | number): Promis
 
 /** Viewers would look at a still picture until the server notices by itself. */
 export async function insistOnStop({ token, sid }: OpenBroadcast): Promise<void> {
-  for (const wait of RETRIES) {
-    await new Promise((resolve) => setTimeout(resolve, wait));
+  for (const time of RETRIES) {
+    await wait(time);
     if (await stopOnServer(token, sid)) return;
   }
 }

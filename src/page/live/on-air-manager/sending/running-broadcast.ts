@@ -1,4 +1,5 @@
 /** The broadcast that runs from the studio: what the server is told of it while it runs, and how it ends. */
+import { assign } from '../../../../shared/assign';
 import { API, type ApiOperations, page, wrap } from '../../../core/page';
 import { type Poll, startPoll } from '../../../core/poll';
 import { API_BASE, authHeader } from '../../../core/request';
@@ -49,8 +50,13 @@ async function sendMeta(): Promise<void> {
   [lastTrack, lastPlaying] = [track, playing];
   const reply = await askOnAir<{ ended: boolean; ready: boolean; viewers: number }>('/api/onair/meta', {
     json: {
-      ...{ track, playing, position_ms: pos, duration_ms: dur, title: cfg.title },
-      ...{ screen: manager.screen !== null, cam: manager.cam !== null },
+      track,
+      playing,
+      position_ms: pos,
+      duration_ms: dur,
+      title: cfg.title,
+      screen: manager.screen !== null,
+      cam: manager.cam !== null,
     },
     timeLimit: 2 * REPORT_PACE,
   });
@@ -83,7 +89,7 @@ function hearUpload(health: BroadcastHealth, report: UploadReport): void {
 function hearEncoder(report: EncoderReport): void {
   if (report.t === 'encwarn') console.warn('On Air Encoder:', report.msg);
   const encoder = running?.encoder;
-  if (report.t === 'enc' && encoder) Object.assign(encoder, { fps: report.fps, drops: report.drops });
+  if (report.t === 'enc' && encoder) assign(encoder, { fps: report.fps, drops: report.drops });
   if (report.t !== 'encerr') return;
   const advice =
     'Der Grafikkarten-Encoder ist ausgefallen – stell unter „Geräte“ den Encoder auf „Kompatibel“.';

@@ -1,4 +1,5 @@
 /** Shows how loud each channel and the whole broadcast are, while somebody can see it. */
+import { clamp } from '../../../../shared/clamp';
 import { startPoll } from '../../../core/poll';
 import { byId } from '../../../ui/markup/elements';
 import { html, type Markup } from '../../../ui/markup/markup';
@@ -31,7 +32,7 @@ function peakDb(analyser: AnalyserNode): number {
 }
 
 /** Where a level lies on the scale, from 0 to 1. */
-export const dbPos = (db: number): number => Math.min(1, Math.max(0, (db - FLOOR) / -FLOOR));
+export const dbPos = (db: number): number => clamp((db - FLOOR) / -FLOOR);
 
 export interface Level {
   show: number;

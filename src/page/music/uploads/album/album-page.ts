@@ -1,4 +1,5 @@
 /** Shows an album that a user has published. */
+import { assign } from '../../../../shared/assign';
 import { page } from '../../../core/page';
 import { route } from '../../../core/request';
 import { joinFacts, t, tf } from '../../../core/text';
@@ -118,7 +119,7 @@ export function startAlbumPage(): void {
   onPlayingChange(drawSongs);
   onUploadMarked((id, marks) => {
     const song = shown?.album.tracks?.find((track) => track.id === id);
-    if (song) Object.assign(song, marks);
+    if (song) assign(song, marks);
     drawSongs();
   });
 }

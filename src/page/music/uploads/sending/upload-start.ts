@@ -1,4 +1,5 @@
 /** The way into an upload: choosing or dropping files. One becomes a song, several an album. */
+import { wait } from '../../../../shared/wait';
 import { page } from '../../../core/page';
 import { authToken } from '../../../core/session';
 import { t, tf } from '../../../core/text';
@@ -14,7 +15,6 @@ import { showSongForm } from './song-form';
 import { openDialog } from './upload-dialog-frame';
 import { askUploadInfo, type UploadInfo } from './upload-info';
 import type { Upload } from './upload-run';
-import { pause } from './waits';
 
 const megabytes = (bytes: number) => tf('{0} MB', Math.round(bytes / 2 ** 20));
 
@@ -78,7 +78,7 @@ export async function openUpload(files: readonly File[] = []): Promise<void> {
   const albums = loadOwnAlbums();
   const info = await askUploadInfo();
   // The form for a song offers them, and a dropped one shows it at once: it had better not grow then.
-  if (files.length > 0) await Promise.race([albums, pause(PATIENCE)]);
+  if (files.length > 0) await Promise.race([albums, wait(PATIENCE)]);
   if (!isCurrent()) return;
   if (!info.ok) {
     page.showToast(t(info.error ?? 'Server nicht erreichbar'));

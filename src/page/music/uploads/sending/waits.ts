@@ -1,6 +1,6 @@
 /** Waiting for what the server does with a song, and for the server itself. */
 
-export const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+import { wait } from '../../../../shared/wait';
 
 /** After so many questions, some ten minutes later, it is taken as lost. */
 const MOST_QUESTIONS = 400;
@@ -13,7 +13,7 @@ export async function waitFor<Answer>(
   open: AbortSignal,
 ): Promise<Answer | undefined> {
   for (let question = 0; question < MOST_QUESTIONS; question++) {
-    await pause(question < FIRST_QUESTIONS ? first : later);
+    await wait(question < FIRST_QUESTIONS ? first : later);
     if (open.aborted) return undefined;
     const answer = await ask();
     if (answer) return open.aborted ? undefined : answer;
@@ -28,7 +28,7 @@ const BETWEEN_LOOKS = 2000;
 /** Asks until the connection is back; undefined when nobody could say. */
 export async function lookAgain<Answer>(ask: () => Promise<Answer | undefined>): Promise<Answer | undefined> {
   for (let look = 0; look < LOOKS; look++) {
-    if (look > 0) await pause(BETWEEN_LOOKS);
+    if (look > 0) await wait(BETWEEN_LOOKS);
     const answer = await ask();
     if (answer) return answer;
   }

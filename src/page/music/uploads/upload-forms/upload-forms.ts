@@ -1,4 +1,5 @@
 /** Everything in which the user publishes, edits, deletes and reports songs and albums. */
+import { assign } from '../../../../shared/assign';
 import { deleteAlbum } from '../album/album-deletion';
 import { editAlbum } from '../album/album-editor';
 import { showAlbum, startAlbumPage } from '../album/album-page';
@@ -11,7 +12,7 @@ import { uploadDialogs } from '../upload-dialogs';
 export function startUploadForms(): void {
   startUploadDialog();
   startAlbumPage();
-  Object.assign(uploadDialogs, {
+  assign(uploadDialogs, {
     upload: openUpload,
     showAlbum,
     editAlbum,

@@ -1,21 +1,21 @@
 /**
  * Writes the light show's fixture database from the definitions of QLC+, which Debian's package `qlcplus-data` holds:
- * `npx tsx dev/fixture-data.ts <folder of the definitions>`.
+ * `npx tsx dev/lamp-data/fixture-data.ts <folder of the definitions>`.
  */
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Window } from 'happy-dom';
-import type { FixtureProfile } from '../src/page/facades/lights';
-import type { FixtureLine } from '../src/page/lights/fixtures/fixture-database';
+import type { FixtureProfile } from '../../src/page/facades/lights';
+import type { FixtureLine } from '../../src/page/lights/fixtures/fixture-database';
 import {
   parseDefinition,
   readChannel,
   readDefinition,
   readRanges,
-} from '../src/page/lights/fixtures/qlc-definitions';
+} from '../../src/page/lights/fixtures/qlc-definitions';
 import { readLaserChannel } from './laser-channels';
 
-const target = join(import.meta.dirname, '../src/page/lights/fixtures/fixture-data.txt');
+const target = join(import.meta.dirname, '../../src/page/lights/fixtures/fixture-data.txt');
 const [folder] = process.argv.slice(2);
 if (!folder) throw new Error('Where are the definitions?');
 

@@ -7,7 +7,7 @@ import {
   type EncoderSetup,
   encStart,
   type StreamPiece,
-} from '../src/page/live/live-stream/worker-encoder';
+} from '../../src/page/live/live-stream/worker-encoder';
 
 export interface Job extends Pick<EncoderSetup, 'vcfg' | 'vcodec'> {
   /** It ends with so many pieces of a second each; a busy computer takes longer to begin. */

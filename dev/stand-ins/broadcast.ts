@@ -1,7 +1,7 @@
 /** Runs `broadcast-worker.ts` in a page of the program, for tests and benchmarks of broadcasts. */
 import type { JSHandle, Page } from 'playwright-core';
 import { build } from 'vite';
-import type { EncoderReport } from '../src/page/live/live-stream/worker-encoder';
+import type { EncoderReport } from '../../src/page/live/live-stream/worker-encoder';
 import type { Job } from './broadcast-worker';
 
 export interface SentBroadcast {
@@ -12,7 +12,7 @@ export interface SentBroadcast {
 
 /** Starts the worker, which waits for a job. */
 export async function broadcastWorker(page: Page): Promise<JSHandle<Worker>> {
-  const lib = { entry: 'dev/broadcast-worker.ts', formats: ['iife' as const], name: 'broadcast' };
+  const lib = { entry: 'dev/stand-ins/broadcast-worker.ts', formats: ['iife' as const], name: 'broadcast' };
   const [bundle] = [
     await build({ configFile: false, logLevel: 'warn', build: { write: false, lib } }),
   ].flat();

@@ -16,15 +16,35 @@ export function describeController({ name, leds }: Controller): Buffer {
   };
   const led = (_: unknown, index: number) => Buffer.concat([text(`LED ${index}`), Buffer.alloc(4)]);
   const parts = [
-    ...[Buffer.alloc(4), text(name), text('Tastatur'), text('1.0'), text(''), text('USB')],
+    Buffer.alloc(4),
+    text(name),
+    text('Tastatur'),
+    text('1.0'),
+    text(''),
+    text('USB'),
     // Two modes, of which one has colours of its own.
-    ...[short(2), Buffer.alloc(4), text('Direct'), Buffer.alloc(36), short(0)],
-    ...[text('Static'), Buffer.alloc(36), short(2), Buffer.alloc(8)],
+    short(2),
+    Buffer.alloc(4),
+    text('Direct'),
+    Buffer.alloc(36),
+    short(0),
+    text('Static'),
+    Buffer.alloc(36),
+    short(2),
+    Buffer.alloc(8),
     // Two zones, of which one is a matrix.
-    ...[short(2), text('Tasten'), Buffer.alloc(16), short(20), Buffer.alloc(20)],
-    ...[text('Rand'), Buffer.alloc(16), short(0)],
-    ...[short(leds), ...Array.from({ length: leds }, led)],
-    ...[short(leds), Buffer.alloc(4 * leds)],
+    short(2),
+    text('Tasten'),
+    Buffer.alloc(16),
+    short(20),
+    Buffer.alloc(20),
+    text('Rand'),
+    Buffer.alloc(16),
+    short(0),
+    short(leds),
+    ...Array.from({ length: leds }, led),
+    short(leds),
+    Buffer.alloc(4 * leds),
   ];
   const data = Buffer.concat([Buffer.alloc(4), ...parts]);
   data.writeUInt32LE(data.length);

@@ -1,6 +1,10 @@
 /** What the channels of lasers do. QLC+ has no words for most of it, so their names have to tell. */
-import type { ChannelType, FixtureChannel } from '../src/page/facades/lights';
-import { type Capability, readCapabilities, readChannel } from '../src/page/lights/fixtures/qlc-definitions';
+import type { ChannelType, FixtureChannel } from '../../src/page/facades/lights';
+import {
+  type Capability,
+  readCapabilities,
+  readChannel,
+} from '../../src/page/lights/fixtures/qlc-definitions';
 
 /** The first that fits a channel's name decides; `null` is for what the show leaves alone. */
 const NAMES: readonly (readonly [name: RegExp, type: ChannelType | null])[] = [
