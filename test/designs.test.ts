@@ -6,7 +6,7 @@ import { launch } from './launch';
 const { page, server } = await launch({ server: { accounts: ['lena'] }, as: 'lena' }, afterAll);
 const main = await page('main');
 const studio = main.locator('#designStudio');
-const colourOf = (window: Page, name: string) =>
+const colorOf = (window: Page, name: string) =>
   window.evaluate((name) => getComputedStyle(document.documentElement).getPropertyValue(name), name);
 const open = async () => {
   await main.locator('#sidebar').getByRole('button', { name: 'Einstellungen' }).click();
@@ -20,7 +20,7 @@ const confirm = (answer: string) =>
 it('shows a draft on the page, and puts the old look back when it is dropped', async () => {
   await open();
   await studio.getByText('Sunset').click();
-  expect(await colourOf(main, '--cyan')).toBe('#FF8A3D');
+  expect(await colorOf(main, '--cyan')).toBe('#FF8A3D');
   await studio.getByText('Farben').click();
   const hex = studio.getByLabel('Hex');
   await hex.fill('#abc');
@@ -30,16 +30,16 @@ it('shows a draft on the page, and puts the old look back when it is dropped', a
     picker.value = '#33d999';
     picker.dispatchEvent(new Event('input', { bubbles: true }));
   });
-  await expect.poll(() => colourOf(main, '--cyan')).toBe('#33D999');
+  await expect.poll(() => colorOf(main, '--cyan')).toBe('#33D999');
   expect(await hex.inputValue()).toBe('#33D999');
 
   await main.keyboard.press('Escape');
   await confirm('Abbrechen');
-  expect(await colourOf(main, '--cyan')).toBe('#33D999');
+  expect(await colorOf(main, '--cyan')).toBe('#33D999');
   await main.keyboard.press('Escape');
   await confirm('OK');
   await studio.waitFor({ state: 'hidden' });
-  expect(await colourOf(main, '--cyan')).toBe('#00d9ff');
+  expect(await colorOf(main, '--cyan')).toBe('#00d9ff');
 });
 
 it('takes a design over, also in the mini-player, and after a restart from the first picture on', async () => {
@@ -53,12 +53,12 @@ it('takes a design over, also in the mini-player, and after a restart from the f
   await studio.getByText('Übernehmen').click();
   await studio.waitFor({ state: 'hidden' });
   for (const window of [main, mini]) {
-    await expect.poll(() => colourOf(window, '--bg')).toBe('#F4F1EA');
+    await expect.poll(() => colorOf(window, '--bg')).toBe('#F4F1EA');
     expect(await window.getAttribute('html', 'data-theme')).toBe('custom-light');
   }
   await main.reload({ waitUntil: 'commit' });
   await main.locator('body').waitFor({ state: 'attached' });
-  expect(await colourOf(main, '--bg')).toBe('#F4F1EA');
+  expect(await colorOf(main, '--bg')).toBe('#F4F1EA');
   await main.locator('#authGate').waitFor({ state: 'hidden' });
   await main.evaluate(() => window.KavoronDesignStudio?.apply(null));
 });
@@ -101,5 +101,5 @@ it('carries the look to another device of the account', async () => {
   await expect.poll(async () => (await account.get('/api/me/design')).data.theme.accent).toBe('#FACC15');
   const other = await launch({ server, as: 'lena' });
   const second = await other.page('main');
-  await expect.poll(() => colourOf(second, '--cyan'), { timeout: 20_000 }).toBe('#FACC15');
+  await expect.poll(() => colorOf(second, '--cyan'), { timeout: 20_000 }).toBe('#FACC15');
 });

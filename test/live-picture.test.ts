@@ -17,8 +17,8 @@ function hasBadge(selector: string): Promise<boolean> {
   return main.locator(selector).evaluate((stage: HTMLVideoElement | HTMLCanvasElement, red) => {
     const pen = new OffscreenCanvas(1280, 720).getContext('2d');
     pen?.drawImage(stage, 0, 0, 1280, 720);
-    const colour = pen?.getImageData(28, 32, 1, 1).data;
-    return red.every((value, index) => Math.abs(value - (colour?.[index] ?? 0)) < 16);
+    const color = pen?.getImageData(28, 32, 1, 1).data;
+    return red.every((value, index) => Math.abs(value - (color?.[index] ?? 0)) < 16);
   }, LIVE_RED);
 }
 

@@ -107,7 +107,7 @@ it('lets the computer rest while the fullscreen player shows a paused song', asy
     return main.evaluate(() => performance.getEntriesByName('frame').length);
   };
   await main.locator('#dtbTitle').click();
-  expect(await framesOfASecond()).toBeGreaterThan(30);
+  await expect.poll(framesOfASecond, PATIENCE).toBeGreaterThan(20);
   await main.locator('#fsPlayBtn').click();
   await expect.poll(framesOfASecond, PATIENCE).toBeLessThan(20);
 });

@@ -122,9 +122,9 @@ const round = (value: number): number => Math.round(value * 100) / 100;
 
 /** A colour so far on the way to another one. */
 function mix(from: string, to: string, share: number): string {
-  const part = (colour: string, index: number) =>
-    Number.parseInt(colour.slice(1 + index * 2, 3 + index * 2), 16);
-  const wide = (colour: string) => (colour.length === 4 ? colour.replace(/[^#]/g, '$&$&') : colour);
+  const part = (color: string, index: number) =>
+    Number.parseInt(color.slice(1 + index * 2, 3 + index * 2), 16);
+  const wide = (color: string) => (color.length === 4 ? color.replace(/[^#]/g, '$&$&') : color);
   const parts = [0, 1, 2].map((index) => {
     const start = part(wide(from), index);
     return Math.round(start + (part(wide(to), index) - start) * share)
@@ -168,17 +168,17 @@ function drawn({ body, cut }: BadgeSymbol): string {
 const svg = (size: number, content: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${size} ${size}">${content}</svg>`;
 
-const stopsOf = (colours: readonly string[]): string =>
-  colours
-    .map((colour, index) => `<stop offset="${round(index / (colours.length - 1))}" stop-color="${colour}"/>`)
+const stopsOf = (colors: readonly string[]): string =>
+  colors
+    .map((color, index) => `<stop offset="${round(index / (colors.length - 1))}" stop-color="${color}"/>`)
     .join('');
 
-const gradient = (id: string, height: number, ...colours: string[]): string =>
-  `<linearGradient id="${id}" gradientUnits="userSpaceOnUse" x2="0" y2="${height}">${stopsOf(colours)}</linearGradient>`;
+const gradient = (id: string, height: number, ...colors: string[]): string =>
+  `<linearGradient id="${id}" gradientUnits="userSpaceOnUse" x2="0" y2="${height}">${stopsOf(colors)}</linearGradient>`;
 
 /** Light that falls on the upper part. */
-const glow = (id: string, ...colours: string[]): string =>
-  `<radialGradient id="${id}" gradientUnits="userSpaceOnUse" cx="48" cy="14" r="84">${stopsOf(colours)}</radialGradient>`;
+const glow = (id: string, ...colors: string[]): string =>
+  `<radialGradient id="${id}" gradientUnits="userSpaceOnUse" cx="48" cy="14" r="84">${stopsOf(colors)}</radialGradient>`;
 
 /** A rim, a groove, and the face within. */
 function medal(outline: string, [light, main, deep]: Metal): string {

@@ -1,15 +1,16 @@
 /** What the seasonal pictures are painted with: light, air, land and plants on a canvas. */
+import { clamp } from '../../src/shared/clamp';
 
-export type Colour = readonly [red: number, green: number, blue: number];
+export type Color = readonly [red: number, green: number, blue: number];
 export interface Point {
   x: number;
   y: number;
 }
 
-export const css = ([red, green, blue]: Colour, opacity = 1): string =>
+export const css = ([red, green, blue]: Color, opacity = 1): string =>
   `rgb(${red | 0} ${green | 0} ${blue | 0} / ${opacity})`;
 
-export const mix = (from: Colour, to: Colour, share: number): Colour => [
+export const mix = (from: Color, to: Color, share: number): Color => [
   from[0] + (to[0] - from[0]) * share,
   from[1] + (to[1] - from[1]) * share,
   from[2] + (to[2] - from[2]) * share,
@@ -20,7 +21,7 @@ export class Brush {
   readonly ctx: OffscreenCanvasRenderingContext2D;
   /** One thousandth of the shorter side, so that a scene fits any size. */
   readonly u: number;
-  #seed: number;
+  private seed: number;
 
   constructor(
     readonly width: number,
@@ -32,13 +33,13 @@ export class Brush {
     if (!ctx) throw new Error('No canvas');
     this.ctx = ctx;
     this.u = Math.min(width, height) / 1000;
-    this.#seed = seed;
+    this.seed = seed;
   }
 
   /** The same picture each time. */
   random = (from = 0, to = 1): number => {
-    this.#seed = (this.#seed + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(this.#seed ^ (this.#seed >>> 15), 1 | this.#seed);
+    this.seed = (this.seed + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(this.seed ^ (this.seed >>> 15), 1 | this.seed);
     mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
     return from + (((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296) * (to - from);
   };
@@ -59,24 +60,24 @@ export class Brush {
     this.ctx.restore();
   }
 
-  sky(stops: readonly Colour[], bottom = this.height): void {
+  sky(stops: readonly Color[], bottom = this.height): void {
     const gradient = this.ctx.createLinearGradient(0, 0, 0, bottom);
-    stops.forEach((colour, index) => {
-      gradient.addColorStop(index / (stops.length - 1), css(colour));
+    stops.forEach((color, index) => {
+      gradient.addColorStop(index / (stops.length - 1), css(color));
     });
     this.ctx.fillStyle = gradient;
     this.ctx.fillRect(0, 0, this.width, this.height);
   }
 
   /** A soft light that adds to what it falls on. */
-  glow({ x, y }: Point, radius: number, colour: Colour, opacity: number, squeeze = 1): void {
+  glow({ x, y }: Point, radius: number, color: Color, opacity: number, squeeze = 1): void {
     this.with({ globalCompositeOperation: 'screen' }, () => {
       const { ctx } = this;
       ctx.translate(x, y);
       ctx.scale(1, squeeze);
       const gradient = ctx.createRadialGradient(0, 0, 0, 0, 0, radius);
       for (const at of [0, 0.1, 0.2, 0.35, 0.5, 0.7, 1]) {
-        gradient.addColorStop(at, css(colour, opacity * (1 - at) ** 2.4));
+        gradient.addColorStop(at, css(color, opacity * (1 - at) ** 2.4));
       }
       ctx.fillStyle = gradient;
       ctx.fillRect(-radius, -radius, 2 * radius, 2 * radius);
@@ -92,8 +93,8 @@ export class Brush {
     });
   }
 
-  dot({ x, y }: Point, radius: number, colour: Colour, opacity = 1): void {
-    this.ctx.fillStyle = css(colour, opacity);
+  dot({ x, y }: Point, radius: number, color: Color, opacity = 1): void {
+    this.ctx.fillStyle = css(color, opacity);
     this.ctx.beginPath();
     this.ctx.arc(x, y, radius, 0, 7);
     this.ctx.fill();
@@ -133,8 +134,8 @@ export class Brush {
   clouds(options: {
     top: number;
     bottom: number;
-    lit: Colour;
-    shade: Colour;
+    lit: Color;
+    shade: Color;
     light: Point;
     cover?: number;
     stretch?: number;
@@ -161,17 +162,17 @@ export class Brush {
         const y = top + row * scale;
         const edge = Math.sin((Math.PI * row) / rows) ** 0.7;
         const here = density(x, y);
-        const thickness = Math.min(1, Math.max(0, (here - 1 + cover) * 4.2)) * edge;
+        const thickness = clamp((here - 1 + cover) * 4.2) * edge;
         if (thickness <= 0) continue;
         const away = Math.hypot(light.x - x, light.y - y) || 1;
         const step = unit * 0.09;
         const towards = density(x + ((light.x - x) / away) * step, y + ((light.y - y) / away) * step);
-        const bright = Math.min(1, Math.max(0, 0.52 + (here - towards) * 7));
-        const colour = mix(shade, lit, bright);
+        const bright = clamp(0.52 + (here - towards) * 7);
+        const color = mix(shade, lit, bright);
         const at = 4 * (row * columns + column);
-        image.data[at] = colour[0];
-        image.data[at + 1] = colour[1];
-        image.data[at + 2] = colour[2];
+        image.data[at] = color[0];
+        image.data[at + 1] = color[1];
+        image.data[at + 2] = color[2];
         image.data[at + 3] = 255 * thickness * opacity;
       }
     }
@@ -186,8 +187,8 @@ export class Brush {
     y: number;
     rise: number;
     wave: number;
-    colour: Colour;
-    foot?: Colour;
+    color: Color;
+    foot?: Color;
     depth?: number;
     octaves?: number;
     shape?: (across: number) => number;
@@ -196,8 +197,8 @@ export class Brush {
       y,
       rise,
       wave,
-      colour,
-      foot = colour,
+      color,
+      foot = color,
       depth = 300 * this.u,
       octaves = 6,
       shape = () => 0,
@@ -206,7 +207,7 @@ export class Brush {
     const top = (x: number) =>
       y - rise * (noise(x / (wave * this.u) + 7, 3.7) - 0.5) * 2 - shape(x / this.width) * this.u;
     const gradient = this.ctx.createLinearGradient(0, y - rise, 0, y + depth);
-    gradient.addColorStop(0, css(colour));
+    gradient.addColorStop(0, css(color));
     gradient.addColorStop(1, css(foot));
     this.ctx.fillStyle = gradient;
     this.ctx.beginPath();
@@ -217,24 +218,24 @@ export class Brush {
     return top;
   }
 
-  mist(y: number, thickness: number, colour: Colour, opacity: number): void {
+  mist(y: number, thickness: number, color: Color, opacity: number): void {
     const gradient = this.ctx.createLinearGradient(0, y - thickness, 0, y + thickness);
-    gradient.addColorStop(0, css(colour, 0));
-    gradient.addColorStop(0.5, css(colour, opacity));
-    gradient.addColorStop(1, css(colour, 0));
+    gradient.addColorStop(0, css(color, 0));
+    gradient.addColorStop(0.5, css(color, opacity));
+    gradient.addColorStop(1, css(color, 0));
     this.ctx.fillStyle = gradient;
     this.ctx.fillRect(0, y - thickness, this.width, 2 * thickness);
   }
 
   /** A fir, with snow on it where `snow` is given; only one that stands near shows its branches. */
-  fir(foot: Point, height: number, colour: Colour, snow?: Colour): void {
+  fir(foot: Point, height: number, color: Color, snow?: Color): void {
     const { ctx } = this;
     const near = height > 170 * this.u;
     const rows = near ? 34 : Math.max(6, Math.round(height / (7 * this.u)));
     const half = (share: number) => height * (0.01 + 0.19 * share ** 0.9);
     const rowTop = (share: number) => foot.y - height + share * height * 0.94;
 
-    ctx.fillStyle = css(mix(colour, [0, 0, 0], 0.3));
+    ctx.fillStyle = css(mix(color, [0, 0, 0], 0.3));
     ctx.beginPath();
     ctx.moveTo(foot.x, foot.y - height);
     for (const side of [1, -1]) {
@@ -263,7 +264,7 @@ export class Brush {
           x: foot.x + across * reach * 0.42,
           y: tip.y - height * 0.022 * (0.5 + Math.abs(across)),
         };
-        const stroke = (ink: Colour, thickness: number, lift: number) => {
+        const stroke = (ink: Color, thickness: number, lift: number) => {
           ctx.strokeStyle = css(ink, 0.95);
           ctx.lineWidth = thickness * height;
           ctx.beginPath();
@@ -271,9 +272,9 @@ export class Brush {
           ctx.quadraticCurveTo((start.x + tip.x) / 2, start.y - lift, tip.x, tip.y - lift);
           ctx.stroke();
         };
-        if (near) stroke(mix(colour, [110, 170, 160], this.random(0, 0.2)), 0.014, 0);
+        if (near) stroke(mix(color, [110, 170, 160], this.random(0, 0.2)), 0.014, 0);
         if (snow && (near ? this.random() < 0.62 : this.random() < 0.8)) {
-          stroke(mix(snow, colour, this.random(0, 0.45)), near ? 0.0085 : 0.02, height * 0.008);
+          stroke(mix(snow, color, this.random(0, 0.45)), near ? 0.0085 : 0.02, height * 0.008);
         }
       }
     }
@@ -284,28 +285,28 @@ export class Brush {
     options: {
       count: number;
       height: number;
-      colour: Colour;
-      snow?: Colour;
+      color: Color;
+      snow?: Color;
       keep?: (x: number) => number;
     },
   ): void {
-    const { count, height, colour, snow, keep = () => 1 } = options;
+    const { count, height, color, snow, keep = () => 1 } = options;
     this.times(count, () => {
       const x = this.random(-20, this.width + 20);
       const tall = height * this.random(0.55, 1.15) * keep(x / this.width);
-      if (tall > height * 0.12) this.fir({ x, y: top(x) + height * 0.08 }, tall, colour, snow);
+      if (tall > height * 0.12) this.fir({ x, y: top(x) + height * 0.08 }, tall, color, snow);
     });
   }
 
   /** A branching tree; answers where its twigs end, for leaves and blossoms. */
-  tree(from: Point, angle: number, length: number, thickness: number, colour: Colour, bend = 0.5): Point[] {
+  tree(from: Point, angle: number, length: number, thickness: number, color: Color, bend = 0.5): Point[] {
     const twigs: Point[] = [];
     const { ctx } = this;
     ctx.lineCap = 'round';
     const grow = (start: Point, direction: number, reach: number, width: number) => {
       let at = start;
       let heading = direction;
-      ctx.strokeStyle = css(colour);
+      ctx.strokeStyle = css(color);
       const steps = 5;
       for (let step = 0; step < steps; step++) {
         heading += this.random(-0.16, 0.16) * (0.6 + bend);
@@ -339,8 +340,8 @@ export class Brush {
       perTwig: number;
       spread: number;
       size: number;
-      shade: Colour;
-      lit: Colour;
+      shade: Color;
+      lit: Color;
       light: Point;
     },
   ): void {
@@ -354,7 +355,7 @@ export class Brush {
         return {
           x: twig.x + Math.cos(angle) * away,
           y: twig.y + Math.sin(angle) * away * 0.8,
-          bright: Math.min(1, Math.max(0, 0.42 + facing * 0.5 + this.random(-0.25, 0.25))),
+          bright: clamp(0.42 + facing * 0.5 + this.random(-0.25, 0.25)),
         };
       }),
     );
@@ -378,9 +379,9 @@ export class Brush {
   /** Blades that lean in the wind, the nearer the longer. */
   grass(
     top: (x: number) => number,
-    options: { count: number; length: number; colours: readonly Colour[] },
+    options: { count: number; length: number; colors: readonly Color[] },
   ): void {
-    const { count, length, colours } = options;
+    const { count, length, colors } = options;
     const blades = Array.from({ length: count }, () => {
       const x = this.random(0, this.width);
       return { x, y: top(x) + (this.height - top(x)) * this.random() ** 1.2 };
@@ -389,7 +390,7 @@ export class Brush {
       const near = (y - top(x)) / Math.max(1, this.height - top(x));
       const tall = length * (0.3 + near) * this.random(0.5, 1.1);
       const lean = tall * this.random(-0.25, 0.5);
-      this.ctx.strokeStyle = css(this.pick(colours), 0.85);
+      this.ctx.strokeStyle = css(this.pick(colors), 0.85);
       this.ctx.lineWidth = this.u * (0.8 + 2.2 * near);
       this.ctx.beginPath();
       this.ctx.moveTo(x, y);
@@ -399,7 +400,7 @@ export class Brush {
   }
 
   /** Still water that mirrors what stands above its shore. */
-  water(shore: number, options: { tint: Colour; depth?: number; ripples?: number; opacity?: number }): void {
+  water(shore: number, options: { tint: Color; depth?: number; ripples?: number; opacity?: number }): void {
     const { tint, depth = this.height - shore, ripples = 1, opacity = 0.45 } = options;
     const { ctx, width } = this;
     const above = new OffscreenCanvas(width, Math.ceil(shore));
@@ -421,13 +422,13 @@ export class Brush {
   }
 
   /** Short flashes of light on the water beneath a light. */
-  glitter(shore: number, { x }: Point, reach: number, colour: Colour, count: number): void {
+  glitter(shore: number, { x }: Point, reach: number, color: Color, count: number): void {
     this.with({ globalCompositeOperation: 'screen' }, () =>
       this.times(count, () => {
         const near = this.random() ** 1.4;
         const spread = reach * (0.35 + near);
         const away = (this.random() + this.random() + this.random() - 1.5) / 1.5;
-        this.ctx.fillStyle = css(colour, this.random(0.15, 0.75) * (1 - Math.abs(away)) * (1 - near * 0.6));
+        this.ctx.fillStyle = css(color, this.random(0.15, 0.75) * (1 - Math.abs(away)) * (1 - near * 0.6));
         this.ctx.beginPath();
         this.ctx.ellipse(
           x + away * spread,

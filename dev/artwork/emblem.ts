@@ -1,9 +1,9 @@
 /** The program's sign as a lit object in a scene: a disc of dark glass with a K of sound bars. */
-import { type Brush, type Colour, css, mix, type Point } from './brush';
+import { type Brush, type Color, css, mix, type Point } from './brush';
 
-const CYAN: Colour = [0, 217, 255];
-const VIOLET: Colour = [124, 108, 255];
-const WHITE: Colour = [255, 255, 255];
+const CYAN: Color = [0, 217, 255];
+const VIOLET: Color = [124, 108, 255];
+const WHITE: Color = [255, 255, 255];
 
 /** `bars` are the sign's own, on a disc of radius 50. */
 export function paintEmblem(brush: Brush, bars: Path2D, at: Point, half: number): void {

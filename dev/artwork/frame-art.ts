@@ -19,9 +19,9 @@ const arc = (from: number, to: number, radius: number): string =>
   `M${point(from, radius)}A${radius} ${radius} 0 ${to - from > 180 ? 1 : 0} 1 ${point(to, radius)}`;
 
 /** Light from above on the left. */
-const metal = (id: string, ...colours: string[]): string =>
-  `<linearGradient id="${id}" gradientUnits="userSpaceOnUse" x1="-50" y1="-60" x2="50" y2="60">${colours
-    .map((colour, index) => `<stop offset="${round(index / (colours.length - 1))}" stop-color="${colour}"/>`)
+const metal = (id: string, ...colors: string[]): string =>
+  `<linearGradient id="${id}" gradientUnits="userSpaceOnUse" x1="-50" y1="-60" x2="50" y2="60">${colors
+    .map((color, index) => `<stop offset="${round(index / (colors.length - 1))}" stop-color="${color}"/>`)
     .join('')}</linearGradient>`;
 
 const mirrored = (part: string): string => `<g id="h">${part}</g><use href="#h" transform="scale(-1 1)"/>`;
@@ -38,11 +38,11 @@ const leaves = (count: number, from: number, step: number, radius: number): stri
   ).join('');
 
 /** Tubes of light: a wide faint stroke below a narrow white one. */
-const tube = (path: string, colour: string): string =>
+const tube = (path: string, color: string): string =>
   [
-    [13, colour, 0.16],
-    [8, colour, 0.32],
-    [4, colour, 1],
+    [13, color, 0.16],
+    [8, color, 0.32],
+    [4, color, 1],
     [1.4, '#fff', 0.85],
   ]
     .map(

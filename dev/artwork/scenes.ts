@@ -1,10 +1,11 @@
 /** One scene for each season and occasion; all leave the sign's place and the title's room free. */
+import { clamp } from '../../src/shared/clamp';
 import type { BaseSeason, Season } from '../../src/shared/season';
-import { type Brush, type Colour, css, mix, type Point } from './brush';
+import { type Brush, type Color, css, mix, type Point } from './brush';
 
 type Scene = (brush: Brush, sign: Point, half: number) => void;
 
-const NIGHT: Colour = [6, 9, 24];
+const NIGHT: Color = [6, 9, 24];
 
 function spring(brush: Brush, sign: Point): void {
   const { height, u } = brush;
@@ -29,12 +30,12 @@ function spring(brush: Brush, sign: Point): void {
     light: sun,
     cover: 0.52,
   });
-  const far: Colour = [176, 146, 196];
+  const far: Color = [176, 146, 196];
   brush.ridge({
     y: shore - 150 * u,
     rise: 120 * u,
     wave: 420,
-    colour: [158, 136, 196],
+    color: [158, 136, 196],
     foot: [250, 206, 200],
     depth: 200 * u,
   });
@@ -43,11 +44,11 @@ function spring(brush: Brush, sign: Point): void {
     y: shore - 60 * u,
     rise: 60 * u,
     wave: 330,
-    colour: [112, 112, 160],
+    color: [112, 112, 160],
     foot: far,
     depth: 120 * u,
   });
-  brush.forest(hills, { count: 130, height: 62 * u, colour: [92, 98, 142] });
+  brush.forest(hills, { count: 130, height: 62 * u, color: [92, 98, 142] });
   brush.mist(shore - 8 * u, 60 * u, [255, 214, 204], 0.75);
   brush.water(shore, { tint: [88, 80, 140], opacity: 0.3 });
   brush.glitter(shore, sun, 260 * u, [255, 224, 190], 260);
@@ -56,14 +57,14 @@ function spring(brush: Brush, sign: Point): void {
     y: height * 0.86,
     rise: 60 * u,
     wave: 480,
-    colour: [48, 72, 78],
+    color: [48, 72, 78],
     foot: [16, 26, 40],
     shape: (x) => 150 * (x - 0.5) ** 2 * 4,
   });
   brush.grass(bank, {
     count: 2600,
     length: 60 * u,
-    colours: [
+    colors: [
       [58, 98, 84],
       [84, 124, 88],
       [34, 66, 70],
@@ -86,7 +87,7 @@ function spring(brush: Brush, sign: Point): void {
 
 function blossoms(brush: Brush, light: Point): void {
   const { width, height, u } = brush;
-  const bark: Colour = [52, 34, 58];
+  const bark: Color = [52, 34, 58];
   const paint = (from: Point, angle: number, length: number, thickness: number) => {
     const twigs = brush.tree(from, angle, length, thickness, bark, 0.3);
     brush.foliage(twigs, {
@@ -102,20 +103,20 @@ function blossoms(brush: Brush, light: Point): void {
   paint({ x: width + 30 * u, y: height * 0.06 }, 2.62, 104 * u, 22 * u);
 }
 
-function flowers(brush: Brush, top: (x: number) => number, colours: readonly Colour[], count: number): void {
+function flowers(brush: Brush, top: (x: number) => number, colors: readonly Color[], count: number): void {
   const { u } = brush;
   brush.times(count, () => {
     const x = brush.random(0, brush.width);
     const near = brush.random();
     const y = top(x) + near * (brush.height - top(x)) - 30 * u;
-    const colour = brush.pick(colours);
+    const color = brush.pick(colors);
     const size = u * (2.5 + 7 * near);
     brush.times(5, (petal) => {
       const angle = petal * 1.257 + near * 5;
       brush.dot(
         { x: x + Math.cos(angle) * size * 0.8, y: y + Math.sin(angle) * size * 0.55 },
         size * 0.62,
-        mix(colour, [90, 50, 120], brush.random(0, 0.3)),
+        mix(color, [90, 50, 120], brush.random(0, 0.3)),
       );
     });
     brush.dot({ x, y }, size * 0.4, [255, 214, 110]);
@@ -162,7 +163,7 @@ function summer(brush: Brush, sign: Point, half: number): void {
     y: shore - 22 * u,
     rise: 70 * u,
     wave: 260,
-    colour: [128, 50, 112],
+    color: [128, 50, 112],
     foot: [220, 96, 104],
     depth: 60 * u,
     shape: (x) => 90 * Math.abs(x - 0.45) - 30,
@@ -174,7 +175,7 @@ function summer(brush: Brush, sign: Point, half: number): void {
     y: height * 0.9,
     rise: 24 * u,
     wave: 520,
-    colour: [46, 18, 58],
+    color: [46, 18, 58],
     foot: [14, 8, 28],
     shape: (x) => 170 * (x - 0.5) ** 2 * 4,
   });
@@ -184,7 +185,7 @@ function summer(brush: Brush, sign: Point, half: number): void {
   brush.grass(beach, {
     count: 900,
     length: 46 * u,
-    colours: [
+    colors: [
       [40, 16, 52],
       [64, 24, 66],
       [26, 10, 42],
@@ -194,7 +195,7 @@ function summer(brush: Brush, sign: Point, half: number): void {
 
 function palm(brush: Brush, foot: Point, tall: number, lean: number): void {
   const { ctx, u } = brush;
-  const dark: Colour = [28, 10, 44];
+  const dark: Color = [28, 10, 44];
   const crown = { x: foot.x + tall * lean, y: foot.y - tall };
   ctx.fillStyle = css(dark);
   ctx.beginPath();
@@ -256,22 +257,22 @@ function autumn(brush: Brush, sign: Point): void {
     light: sun,
     cover: 0.48,
   });
-  const layers: [number, Colour, Colour, number][] = [
+  const layers: [number, Color, Color, number][] = [
     [0.4, [206, 138, 96], [255, 206, 130], 44],
     [0.46, [178, 98, 66], [250, 178, 100], 70],
     [0.53, [132, 64, 48], [236, 146, 78], 100],
   ];
-  for (const [y, colour, foot, tall] of layers) {
+  for (const [y, color, foot, tall] of layers) {
     const top = brush.ridge({
       y: height * y,
       rise: 90 * u,
       wave: 420,
-      colour,
+      color,
       foot,
       depth: 180 * u,
       shape: (x) => 360 * (x - 0.54) ** 2 * 2,
     });
-    brush.forest(top, { count: 150, height: tall * 1.2 * u, colour });
+    brush.forest(top, { count: 150, height: tall * 1.2 * u, color });
     for (const leaf of [
       [190, 60, 24],
       [224, 130, 34],
@@ -282,7 +283,7 @@ function autumn(brush: Brush, sign: Point): void {
         top,
         32,
         tall * 0.42 * u,
-        mix(colour, leaf, 0.45),
+        mix(color, leaf, 0.45),
         mix(foot, mix(leaf, [255, 200, 90], 0.6), 0.6),
         sun,
       );
@@ -296,20 +297,20 @@ function autumn(brush: Brush, sign: Point): void {
     y: height * 0.86,
     rise: 50 * u,
     wave: 420,
-    colour: [74, 34, 24],
+    color: [74, 34, 24],
     foot: [18, 10, 14],
     shape: (x) => 520 * (x - 0.54) ** 2 * 2.4,
   });
   brush.grass(bank, {
     count: 1500,
     length: 60 * u,
-    colours: [
+    colors: [
       [110, 56, 28],
       [150, 84, 34],
       [60, 28, 22],
     ],
   });
-  const bark: Colour = [38, 18, 20];
+  const bark: Color = [38, 18, 20];
   for (const [x, angle, tall, lit] of [
     [0, -1.5, 150, [246, 124, 50]],
     [1.01, -1.66, 160, [255, 182, 64]],
@@ -327,7 +328,7 @@ function autumn(brush: Brush, sign: Point): void {
   brush.times(420, () => {
     const x = brush.random(0, width);
     brush.ctx.fillStyle = css(
-      brush.pick<Colour>([
+      brush.pick<Color>([
         [232, 120, 40],
         [214, 82, 30],
         [240, 170, 60],
@@ -345,8 +346,8 @@ function roundTrees(
   top: (x: number) => number,
   count: number,
   size: number,
-  shade: Colour,
-  lit: Colour,
+  shade: Color,
+  lit: Color,
   light: Point,
 ): void {
   brush.times(count, () => {
@@ -378,19 +379,19 @@ function winter(brush: Brush, sign: Point): void {
     y: shore - 46 * u,
     rise: 50 * u,
     wave: 360,
-    colour: [120, 156, 196],
+    color: [120, 156, 196],
     foot: [170, 204, 230],
     depth: 100 * u,
     shape: (x) => 190 * (x - 0.5) ** 2 * 2,
   });
-  brush.forest(slope, { count: 170, height: 100 * u, colour: [24, 48, 80], snow: [150, 186, 216] });
+  brush.forest(slope, { count: 170, height: 100 * u, color: [24, 48, 80], snow: [150, 186, 216] });
   brush.mist(shore, 44 * u, [170, 212, 236], 0.6);
   brush.water(shore, { tint: [10, 30, 66], opacity: 0.34, ripples: 0.35 });
   const bank = brush.ridge({
     y: height * 0.85,
     rise: 40 * u,
     wave: 460,
-    colour: [170, 202, 234],
+    color: [170, 202, 234],
     foot: [42, 66, 116],
     depth: 200 * u,
     shape: (x) => 420 * (x - 0.5) ** 2 * 2,
@@ -416,7 +417,7 @@ function aurora(brush: Brush, bottom: number): void {
   const { ctx, width, u } = brush;
   const noise = brush.noise(Math.floor(brush.random(0, 1e6)), 4);
   brush.with({ globalCompositeOperation: 'screen', filter: `blur(${5 * u}px)` }, () => {
-    for (const [offset, colour, high] of [
+    for (const [offset, color, high] of [
       [0, [60, 255, 180], 1],
       [0.2, [90, 130, 255], 0.8],
       [-0.22, [190, 90, 255], 0.7],
@@ -433,10 +434,10 @@ function aurora(brush: Brush, bottom: number): void {
         const strength =
           1.5 * noise(share * 5 + 30 * offset, 9) ** 2 * (0.4 + noise(share * 60, offset * 40) ** 2);
         const ray = ctx.createLinearGradient(0, foot - tall, 0, foot);
-        ray.addColorStop(0, css(colour, 0));
-        ray.addColorStop(0.5, css(colour, strength * 0.55));
-        ray.addColorStop(0.82, css(mix(colour, [220, 255, 240], 0.25), strength * 1.2));
-        ray.addColorStop(1, css(colour, 0));
+        ray.addColorStop(0, css(color, 0));
+        ray.addColorStop(0.5, css(color, strength * 0.55));
+        ray.addColorStop(0.82, css(mix(color, [220, 255, 240], 0.25), strength * 1.2));
+        ray.addColorStop(1, css(color, 0));
         ctx.fillStyle = ray;
         ctx.fillRect(x, foot - tall, 4 * u, tall);
       }
@@ -445,7 +446,7 @@ function aurora(brush: Brush, bottom: number): void {
 }
 
 /** Mountains whose faces towards the light shine, and whose others lie in shade. */
-function snowyPeaks(brush: Brush, y: number, rise: number, shade: Colour, lit: Colour, light: Point): void {
+function snowyPeaks(brush: Brush, y: number, rise: number, shade: Color, lit: Color, light: Point): void {
   const { ctx, width, u } = brush;
   const noise = brush.noise(Math.floor(brush.random(0, 1e6)), 7);
   const heightAt = (x: number) => {
@@ -455,7 +456,7 @@ function snowyPeaks(brush: Brush, y: number, rise: number, shade: Colour, lit: C
   };
   for (let x = 0; x < width; x += 1) {
     const top = heightAt(x);
-    const side = Math.min(1, Math.max(-1, (light.x - x) / (160 * u)));
+    const side = clamp((light.x - x) / (160 * u), -1, 1);
     for (let down = 0; down < rise * 1.6; down += 3) {
       const row = top + down;
       const slope =
@@ -463,7 +464,7 @@ function snowyPeaks(brush: Brush, y: number, rise: number, shade: Colour, lit: C
         noise((x + down * 0.55 + 7 * u) / (52 * u), row / (90 * u));
       const facing = side * slope * 9 + (heightAt(x + 5 * u) - top) * -0.02 * side;
       const rock = noise(x / (24 * u), row / (16 * u)) > 0.56 + 0.1 * (1 - down / rise) ? 0.4 : 0;
-      const bright = Math.min(1, Math.max(0, 0.5 + facing)) * (1 - rock);
+      const bright = clamp(0.5 + facing) * (1 - rock);
       ctx.fillStyle = css(mix(mix(shade, lit, bright), [140, 184, 216], Math.min(0.85, (down / rise) * 0.7)));
       ctx.fillRect(x, row, 1.6, 3.6);
     }
@@ -526,7 +527,7 @@ function halloween(brush: Brush, sign: Point, half: number): void {
     y: height * 0.68,
     rise: 60 * u,
     wave: 320,
-    colour: [92, 34, 84],
+    color: [92, 34, 84],
     foot: [214, 96, 62],
     depth: 160 * u,
   });
@@ -535,14 +536,14 @@ function halloween(brush: Brush, sign: Point, half: number): void {
     y: height * 0.74,
     rise: 40 * u,
     wave: 380,
-    colour: [30, 12, 42],
+    color: [30, 12, 42],
     foot: [12, 6, 22],
     shape: (x) => 150 * Math.exp(-(((x - 0.8) / 0.16) ** 2)) + 90 * Math.exp(-(((x - 0.1) / 0.2) ** 2)),
   });
   brush.forest(hill, {
     count: 60,
     height: 80 * u,
-    colour: [24, 9, 36],
+    color: [24, 9, 36],
     keep: (x) => (Math.abs(x - 0.8) < 0.13 ? 0 : 1),
   });
   house(brush, { x: width * 0.8, y: hill(width * 0.8) + 14 * u }, 190 * u);
@@ -559,7 +560,7 @@ function halloween(brush: Brush, sign: Point, half: number): void {
     y: height * 0.775,
     rise: 24 * u,
     wave: 300,
-    colour: [18, 8, 28],
+    color: [18, 8, 28],
     foot: [8, 4, 14],
   });
   for (const [x, size] of [
@@ -700,15 +701,15 @@ function xmas(brush: Brush, sign: Point): void {
     y: height * 0.62,
     rise: 50 * u,
     wave: 380,
-    colour: [110, 140, 186],
+    color: [110, 140, 186],
     foot: [176, 196, 224],
   });
-  brush.forest(hills, { count: 150, height: 96 * u, colour: [22, 44, 74], snow: [146, 178, 212] });
+  brush.forest(hills, { count: 150, height: 96 * u, color: [22, 44, 74], snow: [146, 178, 212] });
   const field = brush.ridge({
     y: height * 0.7,
     rise: 26 * u,
     wave: 420,
-    colour: [154, 182, 220],
+    color: [154, 182, 220],
     foot: [40, 62, 112],
     depth: 420 * u,
   });
@@ -726,19 +727,19 @@ function xmas(brush: Brush, sign: Point): void {
   brush.glow(foot, 420 * u, [255, 190, 110], 0.55, 0.3);
   brush.fir(foot, tall, [14, 46, 50], [112, 152, 164]);
   candles(brush, foot, tall);
-  for (const [x, size, colour, ribbon] of [
+  for (const [x, size, color, ribbon] of [
     [-150, 74, [176, 34, 52], [255, 214, 130]],
     [-92, 50, [230, 232, 244], [60, 140, 220]],
     [96, 56, [36, 110, 96], [255, 226, 170]],
     [158, 80, [64, 76, 170], [255, 150, 150]],
   ] as const) {
-    gift(brush, { x: foot.x + x * u, y: foot.y + 10 * u }, size * u, colour, ribbon);
+    gift(brush, { x: foot.x + x * u, y: foot.y + 10 * u }, size * u, color, ribbon);
   }
   const front = brush.ridge({
     y: height * 0.88,
     rise: 26 * u,
     wave: 380,
-    colour: [128, 156, 204],
+    color: [128, 156, 204],
     foot: [24, 38, 82],
     depth: 200 * u,
     shape: (x) => 260 * (x - 0.5) ** 2 * 2,
@@ -751,11 +752,11 @@ function xmas(brush: Brush, sign: Point): void {
   }
 }
 
-function gift(brush: Brush, { x, y }: Point, size: number, colour: Colour, ribbon: Colour): void {
+function gift(brush: Brush, { x, y }: Point, size: number, color: Color, ribbon: Color): void {
   const { ctx } = brush;
   const paper = ctx.createLinearGradient(x - size / 2, y - size, x + size / 2, y);
-  paper.addColorStop(0, css(mix(colour, [255, 255, 255], 0.25)));
-  paper.addColorStop(1, css(mix(colour, [10, 10, 40], 0.45)));
+  paper.addColorStop(0, css(mix(color, [255, 255, 255], 0.25)));
+  paper.addColorStop(1, css(mix(color, [10, 10, 40], 0.45)));
   ctx.fillStyle = paper;
   ctx.fillRect(x - size / 2, y - size * 0.72, size, size * 0.72);
   ctx.fillRect(x - size * 0.54, y - size * 0.84, size * 1.08, size * 0.18);
@@ -773,7 +774,7 @@ function gift(brush: Brush, { x, y }: Point, size: number, colour: Colour, ribbo
 /** Lights and baubles along a fir's garlands, and the star on its tip. */
 function candles(brush: Brush, foot: Point, tall: number): void {
   const { u } = brush;
-  const colours: readonly Colour[] = [
+  const colors: readonly Color[] = [
     [255, 206, 110],
     [255, 206, 110],
     [255, 90, 80],
@@ -794,9 +795,9 @@ function candles(brush: Brush, foot: Point, tall: number): void {
           (1 - across * across) * tall * 0.028 +
           brush.random(-3, 3) * u,
       };
-      const colour = brush.pick(colours);
-      brush.glow(at, 26 * u, colour, 0.85);
-      brush.dot(at, 3.4 * u, mix(colour, [255, 255, 255], 0.6));
+      const color = brush.pick(colors);
+      brush.glow(at, 26 * u, color, 0.85);
+      brush.dot(at, 3.4 * u, mix(color, [255, 255, 255], 0.6));
     });
   });
   const tip = { x: foot.x, y: foot.y - tall - 8 * u };
@@ -844,15 +845,14 @@ function silvester(brush: Brush, sign: Point, half: number): void {
     shore,
   );
   brush.stars(260, shore * 0.7);
-  const bursts: [number, number, number, Colour][] = [
+  const bursts: [number, number, number, Color][] = [
     [0.16, 0.13, 190, [255, 90, 120]],
     [0.83, 0.11, 210, [110, 200, 255]],
     [0.88, 0.4, 150, [255, 170, 80]],
     [0.1, 0.42, 150, [170, 120, 255]],
   ];
   firework(brush, sign, half * 3.1, [255, 206, 110]);
-  for (const [x, y, size, colour] of bursts)
-    firework(brush, { x: width * x, y: height * y }, size * u, colour);
+  for (const [x, y, size, color] of bursts) firework(brush, { x: width * x, y: height * y }, size * u, color);
   skyline(brush, shore, [48, 30, 84], 0.6, 190 * u);
   brush.mist(shore, 110 * u, [190, 100, 130], 0.4);
   skyline(brush, shore, [16, 13, 40], 1, 150 * u);
@@ -860,9 +860,9 @@ function silvester(brush: Brush, sign: Point, half: number): void {
   brush.water(shore, { tint: NIGHT, opacity: 0.3, ripples: 1.2 });
 }
 
-function firework(brush: Brush, { x, y }: Point, radius: number, colour: Colour): void {
+function firework(brush: Brush, { x, y }: Point, radius: number, color: Color): void {
   const { ctx, u } = brush;
-  brush.glow({ x, y }, radius * 2.1, colour, 0.42);
+  brush.glow({ x, y }, radius * 2.1, color, 0.42);
   brush.with({ globalCompositeOperation: 'screen', lineCap: 'round' }, () =>
     brush.times(120, (index) => {
       const angle = index * 2.39996;
@@ -872,25 +872,25 @@ function firework(brush: Brush, { x, y }: Point, radius: number, colour: Colour)
       const from = { x: x + Math.cos(angle) * start, y: y + Math.sin(angle) * start };
       const to = { x: x + Math.cos(angle) * reach, y: y + Math.sin(angle) * reach + sag };
       const trail = ctx.createLinearGradient(from.x, from.y, to.x, to.y);
-      trail.addColorStop(0, css(colour, 0));
-      trail.addColorStop(1, css(mix(colour, [255, 255, 255], 0.45), 0.95));
+      trail.addColorStop(0, css(color, 0));
+      trail.addColorStop(1, css(mix(color, [255, 255, 255], 0.45), 0.95));
       ctx.strokeStyle = trail;
       ctx.lineWidth = u * brush.random(1, 2.6);
       ctx.beginPath();
       ctx.moveTo(from.x, from.y);
       ctx.quadraticCurveTo((from.x + to.x) / 2, (from.y + to.y) / 2 - sag * 0.5, to.x, to.y);
       ctx.stroke();
-      brush.dot(to, u * brush.random(1.5, 3.6), mix(colour, [255, 255, 255], 0.75));
+      brush.dot(to, u * brush.random(1.5, 3.6), mix(color, [255, 255, 255], 0.75));
     }),
   );
 }
 
-function skyline(brush: Brush, foot: number, colour: Colour, lights: number, tall: number): void {
+function skyline(brush: Brush, foot: number, color: Color, lights: number, tall: number): void {
   const { ctx, width, u } = brush;
   for (let x = -10 * u; x < width; ) {
     const wide = u * brush.random(34, 84);
     const high = tall * brush.random(0.25, 1) ** 1.4 * (0.7 + 1.1 * Math.abs(x / width - 0.5));
-    ctx.fillStyle = css(mix(colour, [0, 0, 0], brush.random(0, 0.3)));
+    ctx.fillStyle = css(mix(color, [0, 0, 0], brush.random(0, 0.3)));
     ctx.fillRect(x, foot - high, wide, high);
     if (brush.random() < 0.3) ctx.fillRect(x + wide * 0.45, foot - high - 34 * u, 2.5 * u, 34 * u);
     else if (brush.random() < 0.4) ctx.fillRect(x + wide * 0.2, foot - high * 1.14, wide * 0.6, high * 0.2);
@@ -898,7 +898,7 @@ function skyline(brush: Brush, foot: number, colour: Colour, lights: number, tal
       for (let column = x + 6 * u; column < x + wide - 7 * u; column += 9 * u) {
         if (brush.random() > 0.36 * lights) continue;
         ctx.fillStyle = css(
-          brush.pick<Colour>([
+          brush.pick<Color>([
             [255, 214, 140],
             [255, 190, 100],
             [170, 210, 255],
@@ -952,47 +952,47 @@ function ostern(brush: Brush, sign: Point): void {
     cover: 0.56,
     size: 260,
   });
-  const layers: [number, Colour, Colour][] = [
+  const layers: [number, Color, Color][] = [
     [0.5, [134, 176, 178], [206, 222, 190]],
     [0.55, [104, 160, 120], [184, 212, 140]],
     [0.61, [78, 146, 84], [150, 196, 96]],
   ];
-  for (const [y, colour, foot] of layers) {
+  for (const [y, color, foot] of layers) {
     const top = brush.ridge({
       y: height * y,
       rise: 70 * u,
       wave: 480,
-      colour: foot,
-      foot: colour,
+      color: foot,
+      foot: color,
       depth: 150 * u,
       octaves: 3,
     });
-    roundTrees(brush, top, 26, 26 * u, mix(colour, [20, 80, 60], 0.45), mix(foot, [220, 240, 150], 0.3), sun);
-    roundTrees(brush, top, 9, 22 * u, mix(colour, [214, 110, 160], 0.6), [255, 222, 234], sun);
+    roundTrees(brush, top, 26, 26 * u, mix(color, [20, 80, 60], 0.45), mix(foot, [220, 240, 150], 0.3), sun);
+    roundTrees(brush, top, 9, 22 * u, mix(color, [214, 110, 160], 0.6), [255, 222, 234], sun);
   }
   const field = brush.ridge({
     y: height * 0.68,
     rise: 20 * u,
     wave: 600,
-    colour: [96, 164, 72],
+    color: [96, 164, 72],
     foot: [22, 62, 46],
     octaves: 3,
     depth: 480 * u,
   });
   tulips(brush, field);
-  for (const [x, y, size, colour, band] of [
+  for (const [x, y, size, color, band] of [
     [0.1, 0.73, 74, [255, 140, 170], [255, 244, 214]],
     [0.89, 0.72, 78, [110, 190, 255], [255, 250, 230]],
     [0.24, 0.755, 56, [255, 206, 90], [255, 120, 110]],
     [0.77, 0.755, 58, [170, 140, 255], [255, 226, 150]],
   ] as const) {
-    egg(brush, { x: width * x, y: height * y }, size * u, colour, band);
+    egg(brush, { x: width * x, y: height * y }, size * u, color, band);
   }
   const near = () => height * 0.74;
   brush.grass(near, {
     count: 2200,
     length: 70 * u,
-    colours: [
+    colors: [
       [44, 112, 52],
       [86, 156, 62],
       [26, 78, 48],
@@ -1004,7 +1004,7 @@ function ostern(brush: Brush, sign: Point): void {
 /** Rows that run towards the horizon, each of one colour. */
 function tulips(brush: Brush, top: (x: number) => number): void {
   const { ctx, width, height, u } = brush;
-  const colours: readonly Colour[] = [
+  const colors: readonly Color[] = [
     [255, 86, 110],
     [255, 196, 64],
     [255, 140, 190],
@@ -1019,8 +1019,8 @@ function tulips(brush: Brush, top: (x: number) => number): void {
   for (const { near, row, x } of plants) {
     const y = top(x) + near * (height - top(x)) * 0.8 + 4 * u;
     const size = u * (2.4 + 17 * near);
-    const colour = mix(
-      colours[(row + 15) % colours.length] ?? [255, 255, 255],
+    const color = mix(
+      colors[(row + 15) % colors.length] ?? [255, 255, 255],
       [110, 20, 70],
       brush.random(0, 0.35),
     );
@@ -1030,7 +1030,7 @@ function tulips(brush: Brush, top: (x: number) => number): void {
     ctx.moveTo(x, y + size * 2);
     ctx.lineTo(x, y);
     ctx.stroke();
-    ctx.fillStyle = css(colour);
+    ctx.fillStyle = css(color);
     ctx.beginPath();
     ctx.moveTo(x - size * 0.5, y - size * 0.9);
     ctx.quadraticCurveTo(x - size * 0.7, y + size * 0.3, x, y + size * 0.3);
@@ -1042,7 +1042,7 @@ function tulips(brush: Brush, top: (x: number) => number): void {
   }
 }
 
-function egg(brush: Brush, { x, y }: Point, size: number, colour: Colour, band: Colour): void {
+function egg(brush: Brush, { x, y }: Point, size: number, color: Color, band: Color): void {
   const { ctx } = brush;
   ctx.save();
   ctx.translate(x, y);
@@ -1052,7 +1052,7 @@ function egg(brush: Brush, { x, y }: Point, size: number, colour: Colour, band: 
   ctx.bezierCurveTo(size * 0.75, -size * 1.3, size * 1.15, size * 0.8, 0, size * 0.85);
   ctx.bezierCurveTo(-size * 1.15, size * 0.8, -size * 0.75, -size * 1.3, 0, -size * 1.35);
   ctx.clip();
-  ctx.fillStyle = css(colour);
+  ctx.fillStyle = css(color);
   ctx.fillRect(-size * 2, -size * 2, size * 4, size * 4);
   ctx.strokeStyle = css(band);
   ctx.lineWidth = size * 0.12;

@@ -24,7 +24,7 @@ export async function benchDesign(): Promise<BenchRow[]> {
 
     const longest: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
-      const tasks = await tasksFrom(page, 'input', () => page.evaluate(dragColour, FRAMES));
+      const tasks = await tasksFrom(page, 'input', () => page.evaluate(dragColor, FRAMES));
       longest.push(Math.max(...tasks));
     }
     return [
@@ -41,7 +41,7 @@ export async function benchDesign(): Promise<BenchRow[]> {
 }
 
 /** Runs in the page: another colour on each frame, as the picker gives them. */
-async function dragColour(frames: number): Promise<void> {
+async function dragColor(frames: number): Promise<void> {
   const picker = document.querySelector<HTMLInputElement>('#dsColor');
   if (!picker) throw new Error('There is no colour picker');
   for (let frame = 0; frame < frames; frame++) {

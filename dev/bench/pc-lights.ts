@@ -1,5 +1,4 @@
 /** What lamps in and around the PC cost a step of the light show, against a step without them. */
-
 import { playFirstSong, signIn, startProgram } from '../program';
 import { startPracticeServer } from '../server/server';
 import { startOpenRgb } from '../stand-ins/openrgb-server';

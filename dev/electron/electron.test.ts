@@ -30,7 +30,7 @@ afterAll(async () => {
 });
 
 test('the preload runs before the page, and values cross the bridge whole', async () => {
-  expect(await page.evaluate('first')).toEqual({ bridge: 'object', colour: '--colour=blue' });
+  expect(await page.evaluate('first')).toEqual({ bridge: 'object', color: '--color=blue' });
   const result = await page.evaluate(`(async () => {
     const bytes = new Uint8Array(3_000_000).fill(1);
     const { value, from } = await bridge.echo({ map: new Map([[1, new Date(5)]]), none: undefined, bytes });

@@ -176,39 +176,39 @@ export const Menu = complete('Menu', {
 
 /** A request that tells of each redirect, and waits for the program to follow it. */
 class Request extends CompleteEmitter {
-  #address: string;
-  readonly #ended = new AbortController();
+  private address: string;
+  private readonly ended = new AbortController();
 
   constructor({ url }: { url: string; redirect: 'manual' }) {
     super('ClientRequest', ['redirect', 'response', 'error']);
-    this.#address = url;
+    this.address = url;
   }
 
   end(): void {
-    void this.#ask();
+    void this.ask();
   }
 
   followRedirect(): void {
-    void this.#ask();
+    void this.ask();
   }
 
   abort(): void {
-    this.#ended.abort();
+    this.ended.abort();
   }
 
-  async #ask(): Promise<void> {
+  private async ask(): Promise<void> {
     try {
-      const { status, headers } = await fetch(this.#address, {
+      const { status, headers } = await fetch(this.address, {
         redirect: 'manual',
-        signal: this.#ended.signal,
+        signal: this.ended.signal,
       });
       const next = status >= 300 && status < 400 && headers.get('Location');
       if (next) {
-        this.#address = new URL(next, this.#address).href;
-        this.emit('redirect', status, 'GET', this.#address, {});
+        this.address = new URL(next, this.address).href;
+        this.emit('redirect', status, 'GET', this.address, {});
       } else this.emit('response', { statusCode: status });
     } catch (failure) {
-      if (!this.#ended.signal.aborted) this.emit('error', failure);
+      if (!this.ended.signal.aborted) this.emit('error', failure);
     }
   }
 }

@@ -2,6 +2,7 @@
 import { Spectrum } from '../../src/page/dj/analysis/measure/spectrum';
 import { levelsOfSound } from '../../src/page/lights/light-core/hearing/sound-levels';
 import type { SoundLevels } from '../../src/page/lights/light-core/hearing-state';
+import { clamp } from '../../src/shared/clamp';
 import { STEP } from './whole-show';
 
 /** Those of the page's analyser, with the browser's range of decibels. */
@@ -25,7 +26,7 @@ export function listen(samples: Float32Array, rate: number): SoundLevels[] {
     for (let i = 0; i < SIZE; i++) {
       const sample = samples[end - SIZE + i] ?? 0;
       real[i] = sample * (blackman[i] ?? 0);
-      waveform[i] = Math.min(255, Math.max(0, 128 * (1 + sample)));
+      waveform[i] = clamp(128 * (1 + sample), 0, 255);
     }
     imaginary.fill(0);
     fourier.transform(real, imaginary);
@@ -33,7 +34,7 @@ export function listen(samples: Float32Array, rate: number): SoundLevels[] {
       const magnitude = Math.hypot(real[bin] ?? 0, imaginary[bin] ?? 0) / SIZE;
       magnitudes[bin] = SMOOTHING * (magnitudes[bin] ?? 0) + (1 - SMOOTHING) * magnitude;
       const decibels = 20 * Math.log10(magnitudes[bin] || 1e-9);
-      spectrum[bin] = Math.min(255, Math.max(0, (255 * (decibels - QUIETEST)) / (LOUDEST - QUIETEST)));
+      spectrum[bin] = clamp((255 * (decibels - QUIETEST)) / (LOUDEST - QUIETEST), 0, 255);
     }
     return levelsOfSound(spectrum, waveform, rate);
   });

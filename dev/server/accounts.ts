@@ -54,7 +54,7 @@ export class Account {
   life: Life | undefined;
   isAdmin: boolean;
   readonly secondFactor: Beginning['secondFactor'];
-  #music: Music | undefined;
+  private madeMusic: Music | undefined;
 
   constructor(
     readonly id: number,
@@ -69,8 +69,8 @@ export class Account {
   }
 
   get music(): Music {
-    this.#music ??= { library: new Map(), playlists: new Map(), plays: [], ...this.beginning.music?.() };
-    return this.#music;
+    this.madeMusic ??= { library: new Map(), playlists: new Map(), plays: [], ...this.beginning.music?.() };
+    return this.madeMusic;
   }
 
   /** The account as its owner may see it. */

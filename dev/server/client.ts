@@ -3,7 +3,7 @@
 import type { PracticeServer } from './server';
 
 export class Client {
-  #headers: Record<string, string> = {};
+  private headers: Record<string, string> = {};
 
   constructor(private readonly server: PracticeServer) {}
 
@@ -12,14 +12,14 @@ export class Client {
     const account = server.world.account(name);
     if (!account) throw new Error(`No account ${name}`);
     const client = new Client(server);
-    client.#headers = { Authorization: `Bearer ${server.world.signIn(account)}` };
+    client.headers = { Authorization: `Bearer ${server.world.signIn(account)}` };
     return client;
   }
 
   request(path: string, options: RequestInit = {}): Promise<Response> {
     return fetch(this.server.address + path, {
       ...options,
-      headers: { ...this.#headers, ...options.headers },
+      headers: { ...this.headers, ...options.headers },
     });
   }
 

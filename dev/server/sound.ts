@@ -1,6 +1,7 @@
 /** The audio and the cover of every track that the practice server knows. */
 
 import { createHash } from 'node:crypto';
+import { clamp } from '../../src/shared/clamp';
 import type { TrackName } from '../../src/shared/records';
 import { stripExt, videoIdOf } from '../../src/shared/track-name';
 import { bytesContent, type Content, fileContent } from './content';
@@ -78,7 +79,7 @@ export function coverContent(
   { name, song: id = '' }: { name: TrackName; song?: string | undefined },
   edge: number,
 ): Content {
-  const size = Math.min(Math.max(Math.round(edge) || 600, 16), largestEdge());
+  const size = clamp(Math.round(edge) || 600, 16, largestEdge());
   const key = `${size}/${id || name}`;
   if (!covers.has(key)) {
     const song = songsById.get(id);

@@ -14,7 +14,7 @@ export class World {
   readonly accounts: Account[];
   /** What the server would have sent; the practice page shows it. */
   readonly mails: Mail[] = [];
-  readonly #sessions = new Map<string, Account>();
+  private readonly sessions = new Map<string, Account>();
 
   constructor(accountNames?: readonly string[]) {
     this.accounts = startingAccounts(accountNames);
@@ -38,24 +38,24 @@ export class World {
   /** Signs the account in and gives the new token. */
   signIn(account: Account): string {
     const token = randomBytes(24).toString('base64url');
-    this.#sessions.set(token, account);
+    this.sessions.set(token, account);
     return token;
   }
 
   /** Whose token it is; who asks with it is there. */
   signedIn(token: string): Account | undefined {
-    const account = this.#sessions.get(token);
+    const account = this.sessions.get(token);
     if (account) account.seenAt = Date.now();
     return account;
   }
 
   /** The tokens by which programs are signed in to the account. */
   sessionsOf(account: Account): string[] {
-    return [...this.#sessions].filter(([, owner]) => owner === account).map(([token]) => token);
+    return [...this.sessions].filter(([, owner]) => owner === account).map(([token]) => token);
   }
 
   signOut(token: string): void {
-    this.#sessions.delete(token);
+    this.sessions.delete(token);
   }
 }
 

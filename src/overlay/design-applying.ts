@@ -1,5 +1,4 @@
 /** Lays the overlay out after its design. */
-
 import { byId } from '../page/ui/markup/elements';
 import { assign } from '../shared/assign';
 import { hexOf, rgbOf } from '../shared/overlay-design';

@@ -1,4 +1,5 @@
 /** Reads a design for drawing. Foreign ones may hold anything, so every value becomes what the defaults have there. */
+import { clamp } from '../shared/clamp';
 import { DEF, merge } from '../shared/overlay-design';
 import type { OverlayDesign } from '../shared/stream-overlay';
 
@@ -19,7 +20,7 @@ function readGroup<Group extends object>(usual: Group, given: Group): Group {
 
 /** Twice what the stream studio offers; with much more, drawing would bring the streaming software to a stop. */
 const LARGEST_FACTOR = 5;
-const factor = (value: number) => Math.min(LARGEST_FACTOR, Math.max(0, value));
+const factor = (value: number) => clamp(value, 0, LARGEST_FACTOR);
 
 export function readDesign(given: unknown): OverlayDesign {
   const { scale, viz, fx, ...rest } = readGroup(DEF, merge(DEF, given));

@@ -2,6 +2,7 @@
 import { byId } from '../page/ui/markup/elements';
 
 export const root = document.documentElement;
+/** The whole overlay, which lies where the design wants it. */
 export const w = byId('w');
 export const card = byId('card');
 export const cardBg = byId('cardBg');

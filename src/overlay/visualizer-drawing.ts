@@ -186,7 +186,7 @@ function paintLight(drawing: Drawing, shape: Shape, { x, y, width, height }: Are
 
 function shapeOf(drawing: Drawing, area: Area, style: Style): Shape | undefined {
   const { bars, height } = overlay.design.viz;
-  const n = Math.min(96, Math.max(8, Math.trunc(bars)));
+  const n = clamp(Math.trunc(bars), 8, 96);
   const tallness = height || 1;
   const full = area.height * tallness;
   switch (style) {

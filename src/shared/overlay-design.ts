@@ -8,6 +8,7 @@ export type DesignChanges = {
     : OverlayDesign[Field];
 };
 
+/** The design until somebody changes it. */
 export const DEF: Readonly<OverlayDesign> = {
   layout: 'card',
   anchor: 'bl',

@@ -17,11 +17,11 @@ const KINDS: Record<Season | BaseSeason, Kind> = {
 };
 const COUNTS: Record<Kind, number> = { snow: 80, petal: 34, leaf: 34, ember: 46, gold: 46, light: 46 };
 
-const FLAKE_COLOURS = {
+const FLAKE_COLORS = {
   petal: ['255,194,220', '255,227,239', '255,246,176', '243,209,255'],
   leaf: ['232,120,40', '214,82,30', '240,170,60', '170,70,30'],
 };
-const SPARK_COLOURS = { ember: '255,140,40', gold: '255,214,110', light: '255,236,170' };
+const SPARK_COLORS = { ember: '255,140,40', gold: '255,214,110', light: '255,236,170' };
 
 const TURN = 6.28;
 
@@ -34,7 +34,7 @@ interface Particle {
   speed: number;
   angle: number;
   turnRate: number;
-  colour: number;
+  color: number;
 }
 
 function createParticle(width: number, y: number): Particle {
@@ -46,7 +46,7 @@ function createParticle(width: number, y: number): Particle {
     speed: between(0.4, 1.2),
     angle: between(0, TURN),
     turnRate: between(-1.5, 1.5),
-    colour: Math.floor(between(0, 4)),
+    color: Math.floor(between(0, 4)),
   };
 }
 
@@ -83,7 +83,7 @@ const drawFlake =
     context.translate(particle.x, particle.y);
     context.rotate(particle.angle);
     context.scale(1, 0.45 + 0.55 * Math.abs(Math.sin(phase)));
-    context.fillStyle = `rgba(${FLAKE_COLOURS[kind][particle.colour]},${0.55 + 0.4 * z})`;
+    context.fillStyle = `rgba(${FLAKE_COLORS[kind][particle.color]},${0.55 + 0.4 * z})`;
     context.beginPath();
     context.ellipse(0, 0, width, 0.55 * width, 0, 0, TURN);
     context.fill();
@@ -102,8 +102,8 @@ const drawSpark =
     const flicker = 0.55 + 0.45 * Math.sin((kind === 'gold' ? 5 : 3) * phase);
     const reach = 3 * ((floating ? 0.8 : 1.1) + 1.6 * z);
     const glow = context.createRadialGradient(particle.x, particle.y, 0, particle.x, particle.y, reach);
-    glow.addColorStop(0, `rgba(${SPARK_COLOURS[kind]},${0.9 * flicker * z})`);
-    glow.addColorStop(1, `rgba(${SPARK_COLOURS[kind]},0)`);
+    glow.addColorStop(0, `rgba(${SPARK_COLORS[kind]},${0.9 * flicker * z})`);
+    glow.addColorStop(1, `rgba(${SPARK_COLORS[kind]},0)`);
     context.fillStyle = glow;
     context.beginPath();
     context.arc(particle.x, particle.y, reach, 0, TURN);

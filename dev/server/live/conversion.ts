@@ -74,53 +74,53 @@ export class Conversion {
   readonly warnings: string[] = [];
   /** How many times faster than the stream it is. */
   speed = 1;
-  readonly #folder = mkdtempSync(join(tmpdir(), 'broadcast-'));
-  readonly #process: ChildProcessWithoutNullStreams;
+  private readonly folder = mkdtempSync(join(tmpdir(), 'broadcast-'));
+  private readonly process: ChildProcessWithoutNullStreams;
 
   /** `startedAt` is when the first picture was made, in Unix milliseconds. */
   constructor(
     readonly startedAt: number,
     readonly copiesVideo: boolean,
   ) {
-    this.#process = spawn('ffmpeg', options(copiesVideo), { cwd: this.#folder });
-    this.#process.stdin.on('error', () => {});
-    createInterface(this.#process.stderr).on('line', (line) => {
+    this.process = spawn('ffmpeg', options(copiesVideo), { cwd: this.folder });
+    this.process.stdin.on('error', () => {});
+    createInterface(this.process.stderr).on('line', (line) => {
       if (!OWN_OUTPUT.test(line)) this.warnings.push(line);
     });
-    this.#process.stdout.on('data', (text: Buffer) => {
+    this.process.stdout.on('data', (text: Buffer) => {
       const speed = Number(/speed=\s*([\d.]+)x/.exec(String(text))?.[1]);
       if (speed) this.speed = speed;
     });
     // A server that is done doesn't wait for it; without a server it ends by itself.
-    this.#process.unref();
-    for (const pipe of this.#process.stdio) if (pipe instanceof Socket) pipe.unref();
-    process.once('exit', this.#remove);
+    this.process.unref();
+    for (const pipe of this.process.stdio) if (pipe instanceof Socket) pipe.unref();
+    process.once('exit', this.killAndRemove);
   }
 
   write(bytes: Buffer): void {
-    this.#process.stdin.write(bytes);
+    this.process.stdin.write(bytes);
   }
 
   /** Completes when the last segment is written. */
   async end(): Promise<void> {
-    const ended = new Promise((resolve) => this.#process.once('close', resolve));
-    this.#process.stdin.end();
-    if (this.#process.exitCode === null) await ended;
+    const ended = new Promise((resolve) => this.process.once('close', resolve));
+    this.process.stdin.end();
+    if (this.process.exitCode === null) await ended;
   }
 
-  readonly #remove = () => {
-    this.#process.kill('SIGKILL');
-    rmSync(this.#folder, { recursive: true, force: true });
+  private readonly killAndRemove = () => {
+    this.process.kill('SIGKILL');
+    rmSync(this.folder, { recursive: true, force: true });
   };
 
   remove(): void {
-    process.off('exit', this.#remove);
-    this.#remove();
+    process.off('exit', this.killAndRemove);
+    this.killAndRemove();
   }
 
   /** The finished segments: how long each is, in seconds, and its file. */
   async segments(): Promise<{ seconds: number; name: string }[]> {
-    const playlist = await readFile(join(this.#folder, 'all.m3u8'), 'utf8').catch(() => '');
+    const playlist = await readFile(join(this.folder, 'all.m3u8'), 'utf8').catch(() => '');
     return [...playlist.matchAll(/^#EXTINF:([\d.]+),\n(\d+\.m4s)$/gm)].map(([, seconds, name = '']) => ({
       seconds: Number(seconds),
       name,
@@ -128,15 +128,15 @@ export class Conversion {
   }
 
   async file(name: string): Promise<Content> {
-    if (name === 'live.m3u8') return textContent(await this.#playlist(), 'application/vnd.apple.mpegurl');
+    if (name === 'live.m3u8') return textContent(await this.playlist(), 'application/vnd.apple.mpegurl');
     if (!/^(init\.mp4|\d+\.m4s)$/.test(name)) throw new Refusal('Diesen Teil der Sendung gibt es nicht', 404);
-    const bytes = await readFile(join(this.#folder, name)).catch(() => {
+    const bytes = await readFile(join(this.folder, name)).catch(() => {
       throw new Refusal('Diesen Teil der Sendung gibt es nicht', 404);
     });
     return bytesContent(bytes, name === 'init.mp4' ? 'video/mp4' : 'video/iso.segment');
   }
 
-  async #playlist(): Promise<string> {
+  private async playlist(): Promise<string> {
     const segments = await this.segments();
     let time = this.startedAt;
     const entries = segments.map(({ seconds, name }) => {

@@ -36,29 +36,29 @@ export class ProgramBroadcast {
   /** How many pieces never came. */
   lost = 0;
   /** When each viewer has asked for it last. */
-  readonly #viewers = new Map<string, number>();
-  #next = 0;
-  #waiting = new Map<number, Buffer>();
-  #gapSince: number | undefined;
-  #conversion: Conversion | undefined;
+  private readonly askedAt = new Map<string, number>();
+  private next = 0;
+  private waiting = new Map<number, Buffer>();
+  private gapSince: number | undefined;
+  private conversion: Conversion | undefined;
   /** A browser's recorder may begin with a piece that doesn't say yet what the stream holds. */
-  #unconverted: Buffer[] = [];
-  #silence: NodeJS.Timeout | undefined;
+  private unconverted: Buffer[] = [];
+  private silence: NodeJS.Timeout | undefined;
 
   constructor(
     readonly title: string,
     readonly quality: string,
     readonly codec: string,
   ) {
-    this.#listen();
+    this.listen();
   }
 
   get viewers(): number {
-    return [...this.#viewers.values()].filter((askedAt) => Date.now() - askedAt < GONE_AFTER).length;
+    return [...this.askedAt.values()].filter((time) => Date.now() - time < GONE_AFTER).length;
   }
 
   watchedBy(viewer: string): void {
-    this.#viewers.set(viewer, Date.now());
+    this.askedAt.set(viewer, Date.now());
   }
 
   get copiesVideo(): boolean {
@@ -66,54 +66,54 @@ export class ProgramBroadcast {
   }
 
   get speed(): number {
-    return this.#conversion?.speed ?? 1;
+    return this.conversion?.speed ?? 1;
   }
 
   /** What ffmpeg has found wrong with the stream. */
   get warnings(): readonly string[] {
-    return this.#conversion?.warnings ?? [];
+    return this.conversion?.warnings ?? [];
   }
 
   /** Takes a piece; one that comes again has been received before its answer got lost. */
   take(seq: number, bytes: Buffer): void {
-    this.#listen();
-    if (seq >= this.#next) this.#waiting.set(seq, bytes);
+    this.listen();
+    if (seq >= this.next) this.waiting.set(seq, bytes);
     for (;;) {
-      const piece = this.#waiting.get(this.#next);
+      const piece = this.waiting.get(this.next);
       if (!piece) break;
-      this.#waiting.delete(this.#next++);
-      this.#gapSince = undefined;
-      this.#join(piece);
+      this.waiting.delete(this.next++);
+      this.gapSince = undefined;
+      this.join(piece);
     }
-    if (this.#waiting.size === 0) return;
-    this.#gapSince ??= Date.now();
-    if (Date.now() - this.#gapSince < LONGEST_GAP) return;
-    const next = Math.min(...this.#waiting.keys());
-    this.lost += next - this.#next;
-    this.#next = next;
+    if (this.waiting.size === 0) return;
+    this.gapSince ??= Date.now();
+    if (Date.now() - this.gapSince < LONGEST_GAP) return;
+    const next = Math.min(...this.waiting.keys());
+    this.lost += next - this.next;
+    this.next = next;
     this.stream.skip();
-    this.take(next, this.#waiting.get(next) ?? bytes);
+    this.take(next, this.waiting.get(next) ?? bytes);
   }
 
   async isReady(): Promise<boolean> {
-    if (!this.#conversion) return this.stream.tracks.size > 0 && finishedSegments(this.startedAt) > 1;
-    return (await this.#conversion.segments()).length > 1;
+    if (!this.conversion) return this.stream.tracks.size > 0 && finishedSegments(this.startedAt) > 1;
+    return (await this.conversion.segments()).length > 1;
   }
 
   /** 'live.m3u8', and what that names. */
   file(name: string): Promise<Content> {
-    return this.#conversion?.file(name) ?? filmContent(this.startedAt, name);
+    return this.conversion?.file(name) ?? filmContent(this.startedAt, name);
   }
 
   async stop(reason = ''): Promise<void> {
     if (this.end !== undefined) return;
     this.end = reason;
-    clearTimeout(this.#silence);
-    await this.#conversion?.end();
-    this.#conversion?.remove();
+    clearTimeout(this.silence);
+    await this.conversion?.end();
+    this.conversion?.remove();
   }
 
-  #join(piece: Buffer): void {
+  private join(piece: Buffer): void {
     try {
       this.stream.push(piece);
     } catch (failure) {
@@ -121,16 +121,16 @@ export class ProgramBroadcast {
       return;
     }
     if (!hasFfmpeg()) return;
-    this.#unconverted.push(piece);
+    this.unconverted.push(piece);
     if (!this.stream.video) return;
-    this.#conversion ??= new Conversion(Date.now() - this.stream.time, this.copiesVideo);
-    for (const bytes of this.#unconverted.splice(0)) this.#conversion.write(bytes);
+    this.conversion ??= new Conversion(Date.now() - this.stream.time, this.copiesVideo);
+    for (const bytes of this.unconverted.splice(0)) this.conversion.write(bytes);
   }
 
-  #listen(): void {
-    clearTimeout(this.#silence);
-    this.#silence = setTimeout(() => this.stop('Es kam nichts mehr an.'), LONGEST_SILENCE);
-    this.#silence.unref();
+  private listen(): void {
+    clearTimeout(this.silence);
+    this.silence = setTimeout(() => this.stop('Es kam nichts mehr an.'), LONGEST_SILENCE);
+    this.silence.unref();
   }
 }
 

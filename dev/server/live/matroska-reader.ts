@@ -66,10 +66,10 @@ const numberIn = (body: Buffer | undefined) => (body?.length ? Number(`0x${body.
 
 export class MatroskaReader {
   readonly tracks = new Map<number, Track>();
-  #rest = Buffer.alloc(0);
-  #cluster: number | undefined;
-  #hasBegun = false;
-  #isLost = false;
+  private rest = Buffer.alloc(0);
+  private cluster: number | undefined;
+  private hasBegun = false;
+  private isLost = false;
 
   /** How long the stream is by now, in milliseconds. */
   get time(): number {
@@ -82,26 +82,26 @@ export class MatroskaReader {
 
   /** After a gap: whatever comes is read again from its next cluster on. */
   skip(): void {
-    this.#isLost = true;
-    this.#rest = Buffer.alloc(0);
+    this.isLost = true;
+    this.rest = Buffer.alloc(0);
   }
 
   /** Takes the next bytes, cut anywhere. */
   push(bytes: Buffer): void {
-    this.#rest = Buffer.concat([this.#rest, bytes]);
-    if (this.#isLost) {
-      const next = this.#rest.indexOf(CLUSTER_START);
+    this.rest = Buffer.concat([this.rest, bytes]);
+    if (this.isLost) {
+      const next = this.rest.indexOf(CLUSTER_START);
       if (next < 0) return;
-      this.#rest = this.#rest.subarray(next);
-      this.#isLost = false;
+      this.rest = this.rest.subarray(next);
+      this.isLost = false;
     }
     let at = 0;
     for (;;) {
-      const start = readStart(this.#rest, at);
+      const start = readStart(this.rest, at);
       if (!start) break;
-      if (!this.#hasBegun && start.id !== EBML) throw new Error('The stream begins without a header');
+      if (!this.hasBegun && start.id !== EBML) throw new Error('The stream begins without a header');
       if (start.id === SEGMENT || start.id === CLUSTER) {
-        this.#cluster = undefined;
+        this.cluster = undefined;
         at = start.bodyAt;
         continue;
       }
@@ -109,30 +109,30 @@ export class MatroskaReader {
         throw new Error(`Element ${start.id.toString(16)} has no end`);
       }
       const end = start.bodyAt + start.size;
-      if (end > this.#rest.length) break;
-      this.#read(start.id, this.#rest.subarray(start.bodyAt, end));
+      if (end > this.rest.length) break;
+      this.read(start.id, this.rest.subarray(start.bodyAt, end));
       at = end;
     }
-    this.#rest = this.#rest.subarray(at);
+    this.rest = this.rest.subarray(at);
   }
 
-  #read(id: number, body: Buffer): void {
-    if (id === EBML) this.#readHeader(body);
-    else if (id === TRACKS) for (const [, entry] of childrenOf(body)) this.#readTrack(entry);
-    else if (id === TIMESTAMP) this.#cluster = numberIn(body);
-    else if (id === SIMPLE_BLOCK) this.#readBlock(body);
+  private read(id: number, body: Buffer): void {
+    if (id === EBML) this.readHeader(body);
+    else if (id === TRACKS) for (const [, entry] of childrenOf(body)) this.readTrack(entry);
+    else if (id === TIMESTAMP) this.cluster = numberIn(body);
+    else if (id === SIMPLE_BLOCK) this.readBlock(body);
     else if (id === BLOCK_GROUP) {
-      for (const [child, block] of childrenOf(body)) if (child === BLOCK) this.#readBlock(block);
+      for (const [child, block] of childrenOf(body)) if (child === BLOCK) this.readBlock(block);
     } else if (!PASSED_OVER.includes(id)) throw new Error(`Element ${id.toString(16)} is out of place`);
   }
 
-  #readHeader(body: Buffer): void {
+  private readHeader(body: Buffer): void {
     const type = String(new Map(childrenOf(body)).get(0x4282));
     if (type !== 'matroska' && type !== 'webm') throw new Error(`"${type}" is no Matroska`);
-    this.#hasBegun = true;
+    this.hasBegun = true;
   }
 
-  #readTrack(entry: Buffer): void {
+  private readTrack(entry: Buffer): void {
     const fields = new Map(childrenOf(entry));
     const codec = String(fields.get(0x86));
     this.tracks.set(numberIn(fields.get(0xd7)), {
@@ -143,12 +143,12 @@ export class MatroskaReader {
     });
   }
 
-  #readBlock(body: Buffer): void {
+  private readBlock(body: Buffer): void {
     const number = (body[0] ?? 0) & 0x7f;
     const track = this.tracks.get(number);
     if (!track) throw new Error(`There is no track ${number}`);
-    if (this.#cluster === undefined) throw new Error('A block stands before its cluster has a time');
-    const time = this.#cluster + body.readInt16BE(1);
+    if (this.cluster === undefined) throw new Error('A block stands before its cluster has a time');
+    const time = this.cluster + body.readInt16BE(1);
     if (track.time !== undefined && time < track.time) {
       throw new Error(`Track ${number} goes back from ${track.time} to ${time} ms`);
     }

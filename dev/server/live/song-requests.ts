@@ -1,5 +1,6 @@
 /** A streamer's list of wishes: it fills by the clock from the chats that are connected, and songs take their time. */
 import type { SongRequest, SongRequestSettings } from '../../../src/page/live/song-requests/request-records';
+import { assign } from '../../../src/shared/assign';
 import type { Account, Track } from '../accounts';
 import type { Song } from '../music/catalogue';
 import { connections } from '../outside/sign-in';
@@ -148,11 +149,11 @@ function goOn(account: Account, request: Wish): void {
   if (request.status === 'searching' && age >= SEARCH_TIME) {
     const [song] = findSongs(request.query ?? '');
     if (!song) {
-      Object.assign(request, { status: 'failed', error: 'Nicht gefunden' });
+      assign(request, { status: 'failed', error: 'Nicht gefunden' });
       return;
     }
     const { artist, title, durationMs } = song;
-    Object.assign(request, { song, artist, title, duration: seconds(durationMs), status: 'loading' });
+    assign(request, { song, artist, title, duration: seconds(durationMs), status: 'loading' });
   }
   if (!request.song || request.filename || age < SEARCH_TIME + PREPARE_TIME) return;
   prepare(account, request, request.song);
@@ -170,13 +171,14 @@ export function wishList(account: Account): WishList {
 /** Moves a wish into the history. */
 export function finish(list: WishList, request: Wish, status: SongRequest['status']): void {
   list.open = list.open.filter((other) => other !== request);
-  Object.assign(request, { status, updated: seconds(Date.now()) });
+  assign(request, { status, updated: seconds(Date.now()) });
   list.history = [request, ...list.history].slice(0, LONGEST_HISTORY);
 }
 
 /** Begins the search anew. */
 export function retry(request: Wish): void {
-  Object.assign(request, { status: 'searching', madeAt: Date.now(), error: undefined });
+  assign(request, { status: 'searching', madeAt: Date.now() });
+  delete request.error;
 }
 
 /** What the client gets to know. */

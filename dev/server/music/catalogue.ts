@@ -39,7 +39,7 @@ export interface Recipe {
   /** Integrated loudness in LUFS. */
   readonly loudness: number;
   /** From the darkest to the brightest colour of the cover. */
-  readonly colours: readonly string[];
+  readonly colors: readonly string[];
   readonly cover: 'square' | 'wide' | 'none';
   readonly language: Language;
   /** Four lines each, sung in the grooves one after the other; the hook is sung in breaks and drops. */
@@ -133,7 +133,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 240,
     loudness: -15.5,
-    colours: ['#e9dfcf', '#f6efe2', '#fffdf8', '#ffffff'],
+    colors: ['#e9dfcf', '#f6efe2', '#fffdf8', '#ffffff'],
     cover: 'square',
     language: 'de',
     verses: [
@@ -180,7 +180,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 60,
     loudness: -10.5,
-    colours: ['#1d1a16', '#7a3b1d', '#e0a030', '#f7e7b0'],
+    colors: ['#1d1a16', '#7a3b1d', '#e0a030', '#f7e7b0'],
     cover: 'square',
     language: 'de',
     verses: [
@@ -227,7 +227,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 180,
     loudness: -11.5,
-    colours: ['#1b1036', '#7b2a8c', '#ff5f8f', '#ffd0a6'],
+    colors: ['#1b1036', '#7b2a8c', '#ff5f8f', '#ffd0a6'],
     cover: 'square',
     language: 'en',
     verses: [
@@ -274,7 +274,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 0,
     loudness: -13,
-    colours: ['#12312e', '#1f7a5c', '#f2b632', '#fff3c4'],
+    colors: ['#12312e', '#1f7a5c', '#f2b632', '#fff3c4'],
     cover: 'wide',
     language: 'de',
     verses: [
@@ -322,7 +322,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 95,
     loudness: -10,
-    colours: ['#06202e', '#0a7fa0', '#39e0c8', '#f4ff9c'],
+    colors: ['#06202e', '#0a7fa0', '#39e0c8', '#f4ff9c'],
     cover: 'square',
     language: 'en',
     verses: [
@@ -376,7 +376,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 35,
     loudness: -12,
-    colours: ['#020203', '#07080c', '#0d1018', '#1a2030'],
+    colors: ['#020203', '#07080c', '#0d1018', '#1a2030'],
     cover: 'square',
     language: 'de',
     verses: [
@@ -424,7 +424,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 12,
     loudness: -9.5,
-    colours: ['#3a0d12', '#c2361c', '#ff9a2e', '#ffe9a8'],
+    colors: ['#3a0d12', '#c2361c', '#ff9a2e', '#ffe9a8'],
     cover: 'square',
     language: 'en',
     verses: [
@@ -473,7 +473,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 310,
     loudness: -9,
-    colours: ['#20304f', '#e8505b', '#f9d56e', '#fdf6e3'],
+    colors: ['#20304f', '#e8505b', '#f9d56e', '#fdf6e3'],
     cover: 'square',
     language: 'en',
     verses: [
@@ -521,7 +521,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 0,
     loudness: -8.5,
-    colours: ['#0b0b0d', '#35383f', '#9aa3ad', '#f2ff3d'],
+    colors: ['#0b0b0d', '#35383f', '#9aa3ad', '#f2ff3d'],
     cover: 'none',
     language: 'de',
     verses: [],
@@ -551,7 +551,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 150,
     loudness: -9,
-    colours: ['#0d1440', '#3456d1', '#8fd3ff', '#ffffff'],
+    colors: ['#0d1440', '#3456d1', '#8fd3ff', '#ffffff'],
     cover: 'square',
     language: 'en',
     verses: [
@@ -600,7 +600,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 75,
     loudness: -10,
-    colours: ['#2b0a3d', '#e01e7b', '#19d3c5', '#fff04d'],
+    colors: ['#2b0a3d', '#e01e7b', '#19d3c5', '#fff04d'],
     cover: 'square',
     language: 'de',
     verses: [
@@ -648,7 +648,7 @@ const recipes: readonly Recipe[] = [
     ],
     beatOffsetMs: 420,
     loudness: -8,
-    colours: ['#04161a', '#0f4c5c', '#5fb49c', '#f4a259'],
+    colors: ['#04161a', '#0f4c5c', '#5fb49c', '#f4a259'],
     cover: 'square',
     language: 'en',
     verses: [

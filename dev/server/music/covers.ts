@@ -1,9 +1,10 @@
 /** Abstract covers, drawn from nothing but a text: the same text always has the same picture. */
+import { clamp } from '../../../src/shared/clamp';
 import type { Song } from './catalogue';
 import { encodePng } from './png';
 import { pick, randomFrom } from './random';
 
-type Colour = readonly [red: number, green: number, blue: number];
+type Color = readonly [red: number, green: number, blue: number];
 /** Where a point lies in the picture: which of the layers, and how light it is there, 0 to 1. */
 type Painter = (x: number, y: number) => number;
 
@@ -24,26 +25,26 @@ const palettes: readonly [readonly string[], ...(readonly string[])[]] = [
   ['#2b2d42', '#8d99ae', '#ef233c', '#f4f5f8'],
 ];
 
-const colourOf = (hex: string): Colour => {
+const colorOf = (hex: string): Color => {
   const value = Number.parseInt(hex.slice(1), 16);
   return [value >> 16, (value >> 8) & 255, value & 255];
 };
 
-const between = (a: Colour, b: Colour, share: number): Colour => [
+const between = (a: Color, b: Color, share: number): Color => [
   a[0] + (b[0] - a[0]) * share,
   a[1] + (b[1] - a[1]) * share,
   a[2] + (b[2] - a[2]) * share,
 ];
 
 /** Each layer runs from one colour of the picture towards another. */
-function paletteBytes(colours: readonly string[]): Buffer {
-  const all = colours.map(colourOf);
-  const colour = (i: number): Colour => all[Math.min(i, all.length - 1)] ?? [128, 128, 128];
-  const ramps: readonly (readonly [Colour, Colour])[] = [
-    [colour(0), colour(1)],
-    [colour(1), colour(2)],
-    [between(colour(2), colour(0), 0.25), colour(3)],
-    [between(colour(0), colour(1), 0.35), between(colour(2), colour(1), 0.3)],
+function paletteBytes(colors: readonly string[]): Buffer {
+  const all = colors.map(colorOf);
+  const color = (i: number): Color => all[Math.min(i, all.length - 1)] ?? [128, 128, 128];
+  const ramps: readonly (readonly [Color, Color])[] = [
+    [color(0), color(1)],
+    [color(1), color(2)],
+    [between(color(2), color(0), 0.25), color(3)],
+    [between(color(0), color(1), 0.35), between(color(2), color(1), 0.3)],
   ];
   return Buffer.from(
     ramps.flatMap(([from, to]) =>
@@ -56,7 +57,7 @@ function paletteBytes(colours: readonly string[]): Buffer {
 
 /** A layer and a lightness in one number. */
 const shade = (layer: number, light: number): number =>
-  layer * SHADES + Math.min(SHADES - 1.01, Math.max(0, light * (SHADES - 1)));
+  layer * SHADES + clamp(light * (SHADES - 1), 0, SHADES - 1.01);
 
 /** A sun over hills or water. */
 function landscape(random: () => number): Painter {
@@ -137,10 +138,10 @@ function folds(random: () => number): Painter {
   };
 }
 
-/** A PNG of the given height; `colours` go from the background's to the brightest. */
-export function coverFor(text: string, size: number, colours?: readonly string[], width = size): Buffer {
+/** A PNG of the given height; `colors` go from the background's to the brightest. */
+export function coverFor(text: string, size: number, colors?: readonly string[], width = size): Buffer {
   const random = randomFrom(text);
-  const chosen = colours ?? pick(palettes, random);
+  const chosen = colors ?? pick(palettes, random);
   const paint = pick([landscape, discs, rings, folds], random)(random);
   const rows = Buffer.alloc((width + 1) * size);
   let grain = Math.floor(random() * 2 ** 31) | 1;
@@ -153,7 +154,7 @@ export function coverFor(text: string, size: number, colours?: readonly string[]
       grain ^= grain << 5;
       const layer = value & ~(SHADES - 1);
       const light = value - layer + ((grain & 255) / 255 - 0.5) * 3.2;
-      rows[row + x] = layer + Math.min(SHADES - 1, Math.max(0, light + 0.5));
+      rows[row + x] = layer + clamp(light + 0.5, 0, SHADES - 1);
     }
   }
   return encodePng(width, size, rows, paletteBytes(chosen));
@@ -163,5 +164,5 @@ export function coverFor(text: string, size: number, colours?: readonly string[]
 export function songCover(song: Song, size: number): Buffer | undefined {
   if (song.cover === 'none') return undefined;
   const width = song.cover === 'wide' ? Math.round((size * 16) / 9) : size;
-  return coverFor(`${song.artist} ${song.album}`, size, song.colours, width);
+  return coverFor(`${song.artist} ${song.album}`, size, song.colors, width);
 }

@@ -1,5 +1,6 @@
 /** Writes FLAC files: lossless, half the size of WAV, with tags and a cover as a real library's files have. */
 import { createHash } from 'node:crypto';
+import { clamp } from '../../../src/shared/clamp';
 
 export interface Tags {
   readonly title: string;
@@ -101,7 +102,7 @@ function writeChannel(out: BitWriter, samples: Int32Array, length: number, bits:
     let sum = 0;
     for (let i = from; i < start + size; i++) sum += Math.abs(samples[i] ?? 0);
     const mean = sum / Math.max(1, start + size - from);
-    const parameter = Math.min(14, Math.max(0, Math.ceil(Math.log2(mean * 1.39 + 1e-9))));
+    const parameter = clamp(Math.ceil(Math.log2(mean * 1.39 + 1e-9)), 0, 14);
     out.put(parameter, 4);
     for (let i = from; i < start + size; i++) out.rice(samples[i] ?? 0, parameter);
   }

@@ -1,6 +1,7 @@
 /** The badges and ranks that accounts have earned, and how far they are with the others. */
 
 import type { BadgeEntry, ProfileResponse } from '../../../src/page/facades/people';
+import { clamp } from '../../../src/shared/clamp';
 import { type Account, LIKES } from '../accounts';
 import { keep } from '../world';
 
@@ -229,7 +230,7 @@ export function badgesOf(account: Account): BadgeEntry[] {
   return rows.map(([id, name, desc, icon, measure, goal = 1]) => {
     const reported = (reports.get(id.replace('_fan', '')) ?? 0) / REPORTS;
     const share = measure ? measure(record, account) / goal : reported;
-    const progress = record.others.includes(id) ? 1 : Math.min(1, Math.max(0, share));
+    const progress = record.others.includes(id) ? 1 : clamp(share);
     return { id, name, desc, icon, color: '#6366f1', earned: progress === 1, progress };
   });
 }

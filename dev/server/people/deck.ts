@@ -20,45 +20,45 @@ export function placeInRound<Track extends Playable>(
 
 /** Plays one track after the other; what follows is asked for when a track has run out. */
 export class Deck<Track extends Playable> {
-  #track: Track | undefined;
-  /** Where the track stood at `#since`, or stands while nothing plays. */
-  #positionMs = 0;
-  #since: number | undefined;
+  private loaded: Track | undefined;
+  /** Where the track stood at `since`, or stands while nothing plays. */
+  private startMs = 0;
+  private since: number | undefined;
 
   constructor(private readonly following: (ended: Track) => Track | undefined) {}
 
   get track(): Track | undefined {
-    this.#catchUp();
-    return this.#track;
+    this.catchUp();
+    return this.loaded;
   }
 
   get isPlaying(): boolean {
-    this.#catchUp();
-    return this.#since !== undefined;
+    this.catchUp();
+    return this.since !== undefined;
   }
 
   get positionMs(): number {
-    this.#catchUp();
-    return this.#positionMs + (this.#since === undefined ? 0 : Date.now() - this.#since);
+    this.catchUp();
+    return this.startMs + (this.since === undefined ? 0 : Date.now() - this.since);
   }
 
   /** Puts a track on, and plays it unless told otherwise; without one the deck is empty. */
   load(track: Track | undefined, { positionMs = 0, isPlaying = true } = {}): void {
-    this.#track = track;
-    this.#positionMs = track ? positionMs : 0;
-    this.#since = track && isPlaying ? Date.now() : undefined;
+    this.loaded = track;
+    this.startMs = track ? positionMs : 0;
+    this.since = track && isPlaying ? Date.now() : undefined;
   }
 
   setPlaying(isPlaying: boolean): void {
     this.load(this.track, { positionMs: this.positionMs, isPlaying });
   }
 
-  #catchUp(): void {
-    while (this.#track && this.#since !== undefined) {
-      const end = this.#since + this.#track.durationMs - this.#positionMs;
+  private catchUp(): void {
+    while (this.loaded && this.since !== undefined) {
+      const end = this.since + this.loaded.durationMs - this.startMs;
       if (Date.now() < end) return;
-      this.load(this.following(this.#track));
-      if (this.#track) this.#since = end;
+      this.load(this.following(this.loaded));
+      if (this.loaded) this.since = end;
     }
   }
 }

@@ -31,39 +31,39 @@ export interface Device {
 class Program implements Device {
   name = '';
   platform = '';
-  #state: Record<string, unknown> = {};
-  #reportedAt = 0;
-  #commands: Command[] = [];
+  private state: Record<string, unknown> = {};
+  private reportedAt = 0;
+  private commands: Command[] = [];
 
   constructor(readonly id: string) {}
 
-  isOn = () => Date.now() - this.#reportedAt < LASTS_MS;
+  isOn = () => Date.now() - this.reportedAt < LASTS_MS;
 
   playback() {
-    const position = Number(this.#state['position_ms']) || 0;
-    const playing = this.#state['playing'] === true;
-    const elapsed = playing ? Date.now() - this.#reportedAt : 0;
-    return { ...this.#state, playing, position_now_ms: position + elapsed };
+    const position = Number(this.state['position_ms']) || 0;
+    const playing = this.state['playing'] === true;
+    const elapsed = playing ? Date.now() - this.reportedAt : 0;
+    return { ...this.state, playing, position_now_ms: position + elapsed };
   }
 
   take(command: Command): void {
-    this.#commands.push(command);
+    this.commands.push(command);
   }
 
   /** Each command is handed over once. */
   report(body: Fields): Command[] {
     this.name = body.text('name');
     this.platform = body.text('platform');
-    this.#state = { ...(body.record['state'] as object | null) };
-    this.#reportedAt = Date.now();
-    return this.#commands.splice(0);
+    this.state = { ...(body.record['state'] as object | null) };
+    this.reportedAt = Date.now();
+    return this.commands.splice(0);
   }
 }
 
 class Phone implements Device {
   isThere = true;
   readonly player: QueuePlayer;
-  readonly #commands: (Command & { at: number })[] = [];
+  private readonly commands: (Command & { at: number })[] = [];
 
   constructor(
     account: Account,
@@ -80,24 +80,24 @@ class Phone implements Device {
   isOn = () => this.isThere;
 
   playback() {
-    this.#obey();
+    this.obey();
     const { playback } = this.player;
     const equalizer = this.presets.length > 0 && { eq_presets: this.presets, eq: this.preset };
     return { ...playback, position_now_ms: playback.position_ms, ...equalizer };
   }
 
   take(command: Command): void {
-    this.#commands.push({ ...command, at: Date.now() + PHONE_DELAY_MS });
+    this.commands.push({ ...command, at: Date.now() + PHONE_DELAY_MS });
   }
 
-  #obey(): void {
-    while (this.#commands[0] && this.#commands[0].at <= Date.now()) {
-      const { type, data } = this.#commands.shift() as Command;
-      this.#carryOut(type, new Fields(data));
+  private obey(): void {
+    while (this.commands[0] && this.commands[0].at <= Date.now()) {
+      const { type, data } = this.commands.shift() as Command;
+      this.carryOut(type, new Fields(data));
     }
   }
 
-  #carryOut(type: string, data: Fields): void {
+  private carryOut(type: string, data: Fields): void {
     const { player } = this;
     const effects: Readonly<Record<string, () => void>> = {
       load: () => {

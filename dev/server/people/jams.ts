@@ -30,44 +30,44 @@ export class Jam {
   readonly queue: JamTrack[] = [];
   readonly deck = new Deck<JamTrack>((ended) => this.neighbour(ended, 1));
   /** When they last asked, in the order in which they came. */
-  readonly #members = new Map<Account, number>();
-  #host: Account;
-  #nextId = 1;
+  private readonly members = new Map<Account, number>();
+  private chosenHost: Account;
+  private nextId = 1;
 
   /** Those of `living` take part by the clock, as long as nobody is signed in as them. */
   constructor(
     host: Account,
     readonly living: readonly Account[] = [],
   ) {
-    this.#host = host;
-    for (const member of [host, ...living]) this.#members.set(member, 0);
+    this.chosenHost = host;
+    for (const member of [host, ...living]) this.members.set(member, 0);
   }
 
   /** Who vanishes passes the role on to who has been there the longest. */
   get host(): Account {
     const there = this.people;
-    if (!there.includes(this.#host)) this.#host = there[0] ?? this.#host;
-    return this.#host;
+    if (!there.includes(this.chosenHost)) this.chosenHost = there[0] ?? this.chosenHost;
+    return this.chosenHost;
   }
 
   get people(): Account[] {
-    return [...this.#members].flatMap(([member, seenAt]) => {
+    return [...this.members].flatMap(([member, seenAt]) => {
       const lives = this.living.includes(member) && !isSignedIn(member);
       return lives || Date.now() - seenAt < LASTS_MS ? member : [];
     });
   }
 
   has(account: Account): boolean {
-    return this.#members.has(account);
+    return this.members.has(account);
   }
 
   /** Somebody joins, or is still there; or was, at another time. */
   see(account: Account, at = Date.now()): void {
-    this.#members.set(account, at);
+    this.members.set(account, at);
   }
 
   leave(account: Account): void {
-    this.#members.delete(account);
+    this.members.delete(account);
   }
 
   /** The track so many places after the given one; the queue goes round. */
@@ -77,7 +77,7 @@ export class Jam {
   }
 
   add(track: Omit<JamTrack, 'id'>): void {
-    const added = { ...track, id: this.#nextId++ };
+    const added = { ...track, id: this.nextId++ };
     this.queue.push(added);
     if (!this.deck.track) this.deck.load(added);
   }

@@ -28,7 +28,7 @@ export class Dialogue {
   /** Until when each of them counts as typing, in Unix milliseconds. */
   readonly typingUntil = new Map<Account, number>();
   /** Is written when its time has come. */
-  #answer: { at: number; from: Account; text: string } | undefined;
+  private answer: { at: number; from: Account; text: string } | undefined;
 
   add(from: Account, text: string, track: SharedSong | null = null, at = Date.now()): Message {
     const id = (this.messages.at(-1)?.id ?? 0) + 1;
@@ -40,14 +40,14 @@ export class Dialogue {
   }
 
   answerLater(from: Account, text: string): void {
-    this.#answer ??= { at: Date.now() + ANSWERS_AFTER_MS, from, text };
+    this.answer ??= { at: Date.now() + ANSWERS_AFTER_MS, from, text };
   }
 
   catchUp(): void {
-    if (!this.#answer) return;
-    const { at, from, text } = this.#answer;
+    if (!this.answer) return;
+    const { at, from, text } = this.answer;
     if (Date.now() >= at) {
-      this.#answer = undefined;
+      this.answer = undefined;
       this.add(from, text, null, at);
     } else if (Date.now() >= at - TYPES_FOR_MS) {
       this.readUpTo.set(from, this.messages.at(-1)?.id ?? 0);

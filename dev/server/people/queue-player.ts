@@ -20,17 +20,17 @@ export class QueuePlayer {
   repeat = 'off';
   /** From 0 to 1. */
   volume = 0.6;
-  readonly #deck = new Deck<Entry>((ended) => {
+  private readonly deck = new Deck<Entry>((ended) => {
     if (this.repeat === 'one') return ended;
     if (this.repeat === 'off' && this.index === this.queue.length - 1) return undefined;
-    return this.#entry(this.index + 1);
+    return this.entry(this.index + 1);
   });
 
   constructor(private readonly account: Account) {}
 
   get playback() {
     // The deck goes on first: the index follows it.
-    const { track, isPlaying, positionMs } = this.#deck;
+    const { track, isPlaying, positionMs } = this.deck;
     const { queue, index, shuffle, repeat, volume } = this;
     return {
       track_name: track?.name ?? '',
@@ -47,24 +47,24 @@ export class QueuePlayer {
 
   play(queue: readonly TrackName[], index = 0, positionMs = 0, isPlaying = true): void {
     this.queue = [...queue];
-    this.#deck.load(this.#entry(index), { positionMs, isPlaying });
+    this.deck.load(this.entry(index), { positionMs, isPlaying });
   }
 
   jump(index: number): void {
-    if (index in this.queue) this.#deck.load(this.#entry(index));
+    if (index in this.queue) this.deck.load(this.entry(index));
   }
 
   skip(places: 1 | -1): void {
-    if (this.queue.length > 0) this.#deck.load(this.#entry(this.index + places));
+    if (this.queue.length > 0) this.deck.load(this.entry(this.index + places));
   }
 
   setPlaying(isPlaying: boolean): void {
-    if (this.#deck.track) this.#deck.setPlaying(isPlaying);
+    if (this.deck.track) this.deck.setPlaying(isPlaying);
   }
 
   seek(positionMs: number): void {
-    const { track, isPlaying } = this.#deck;
-    this.#deck.load(track, { positionMs, isPlaying });
+    const { track, isPlaying } = this.deck;
+    this.deck.load(track, { positionMs, isPlaying });
   }
 
   /** What follows comes in another order; the track that plays goes on. */
@@ -81,7 +81,7 @@ export class QueuePlayer {
   }
 
   /** The queue goes round. */
-  #entry(place: number): Entry | undefined {
+  private entry(place: number): Entry | undefined {
     this.index = (place + this.queue.length) % this.queue.length || 0;
     const name = this.queue[this.index];
     if (name === undefined) return undefined;

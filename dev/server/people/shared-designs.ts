@@ -18,8 +18,8 @@ export interface Design {
   likedBy: Set<number>;
 }
 
-const palette = (colours: string, more: object = {}) => {
-  const [accent, panel, background, line, muted] = colours.split(' ').map((digits) => `#${digits}`);
+const palette = (colors: string, more: object = {}) => {
+  const [accent, panel, background, line, muted] = colors.split(' ').map((digits) => `#${digits}`);
   return { accent, panel, background, line, muted, ...more };
 };
 

@@ -59,10 +59,10 @@ export class SharedList {
   readonly lines: { id: number; from: Account; text: string }[] = [];
   tracks: ListedTrack[] = [];
   party: Party | undefined;
-  #nextId = 1;
-  #deeds = 0;
-  #nextDeedAt = Date.now() + PACE_MS;
-  #answerAt = Number.POSITIVE_INFINITY;
+  private nextId = 1;
+  private deeds = 0;
+  private nextDeedAt = Date.now() + PACE_MS;
+  private answerAt = Number.POSITIVE_INFINITY;
 
   constructor(
     readonly id: number,
@@ -77,7 +77,7 @@ export class SharedList {
     const track = by.music.library.get(name);
     if (!track || this.tracks.some((listed) => listed.by === by && listed.name === name)) return false;
     const durationMs = audioLength(track.song);
-    this.tracks.push({ id: this.#nextId++, name, by, addedAt, votes: new Map([[by, 1]]), durationMs });
+    this.tracks.push({ id: this.nextId++, name, by, addedAt, votes: new Map([[by, 1]]), durationMs });
     return true;
   }
 
@@ -93,7 +93,7 @@ export class SharedList {
 
   /** Somebody who is there will answer what a user has written. */
   expectAnswer(): void {
-    this.#answerAt = Math.min(this.#answerAt, Date.now() + ANSWERS_AFTER_MS);
+    this.answerAt = Math.min(this.answerAt, Date.now() + ANSWERS_AFTER_MS);
   }
 
   /** Who takes part by the clock alone. */
@@ -110,30 +110,30 @@ export class SharedList {
       this.members.push(account);
     }
     const [someone, ...others] = this.regulars();
-    if (someone && now >= this.#answerAt) {
-      this.#answerAt = Number.POSITIVE_INFINITY;
+    if (someone && now >= this.answerAt) {
+      this.answerAt = Number.POSITIVE_INFINITY;
       this.say(others.at(-1) ?? someone, ANSWERS[this.lines.length % ANSWERS.length] ?? '');
     }
-    if (now < this.#nextDeedAt) return;
+    if (now < this.nextDeedAt) return;
     // While nobody looked, nothing happened.
-    this.#nextDeedAt = now + PACE_MS;
-    if (someone) this.#act([someone, ...others][this.#deeds % (others.length + 1)] ?? someone);
+    this.nextDeedAt = now + PACE_MS;
+    if (someone) this.act([someone, ...others][this.deeds % (others.length + 1)] ?? someone);
   }
 
-  #act(member: Account): void {
-    this.#deeds += 1;
-    if (this.#deeds % 6 === 3) {
-      this.say(member, REMARKS[Math.floor(this.#deeds / 6) % REMARKS.length] ?? '');
+  private act(member: Account): void {
+    this.deeds += 1;
+    if (this.deeds % 6 === 3) {
+      this.say(member, REMARKS[Math.floor(this.deeds / 6) % REMARKS.length] ?? '');
       return;
     }
-    if (this.#deeds % 6 === 5 && this.tracks.length < FULL) {
+    if (this.deeds % 6 === 5 && this.tracks.length < FULL) {
       const isNew = (name: TrackName) => this.tracks.every((track) => track.name !== name);
       const name = [...member.music.library.keys()].find(isNew);
       if (name && this.add(member, name)) return;
     }
-    const track = this.tracks[(this.#deeds * 7) % this.tracks.length];
+    const track = this.tracks[(this.deeds * 7) % this.tracks.length];
     if (track?.votes.get(member)) track.votes.delete(member);
-    else track?.votes.set(member, this.#deeds % 5 === 0 ? -1 : 1);
+    else track?.votes.set(member, this.deeds % 5 === 0 ? -1 : 1);
   }
 }
 

@@ -1,5 +1,6 @@
 /** What an account has heard in a year: a share of all that it ever heard, and what programs report meanwhile. */
 
+import { clamp } from '../../../src/shared/clamp';
 import { splitArtistTitle } from '../../../src/shared/track-name';
 import type { Account, Play } from '../accounts';
 import type { World } from '../world';
@@ -120,7 +121,7 @@ export function yearOf(world: World, account: Account, year: number) {
     top_month: MONTHS[best],
     top_month_minutes: months[best],
     streak_days: Math.min(streak, days),
-    active_days: Math.min(days, Math.max(1, Math.round(days * 0.8))),
+    active_days: clamp(Math.round(days * 0.8), 1, days),
     ...(first && {
       top_day: { date: `14. ${MONTHS[best]}`, minutes: Math.round((minutes / days) * 3) },
       first_track: { title: splitArtistTitle(first.track).title },

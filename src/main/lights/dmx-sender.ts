@@ -1,5 +1,6 @@
 /** Sends DMX universes over the network. */
 import { isIPv4 } from 'node:net';
+import { clamp } from '../../shared/clamp';
 import type { DmxUniverseMessage } from '../../shared/records';
 import { createDatagramSender } from './datagram-sender';
 import { ARTNET_PORT, artnetPacket, SACN_PORT, sacnMulticast, sacnPacket } from './dmx-packets';
@@ -8,7 +9,7 @@ const sender = createDatagramSender({ mayBroadcast: true });
 /** From 1 to 255: receivers tell late packets by it. */
 let sequence = 0;
 
-const within = (low: number, value: number, high: number): number => Math.min(high, Math.max(low, value | 0));
+const within = (low: number, value: number, high: number): number => clamp(value | 0, low, high);
 
 export function sendUniverse({ proto, data, ...message }: DmxUniverseMessage): void {
   const host = message.host.trim();

@@ -2,6 +2,7 @@
 import { once } from 'node:events';
 import { connect, type Socket } from 'node:net';
 import type { BridgeAnswer, BridgeArgs } from '../../shared/bridge';
+import { clamp } from '../../shared/clamp';
 import {
   HEADER_SIZE,
   ORGB,
@@ -114,7 +115,7 @@ export async function connectOrgb(
   onLost: () => void,
 ): Promise<Answer> {
   closeOrgb();
-  const wantedPort = Math.min(65_535, Math.max(1, Math.trunc(port) || PORT));
+  const wantedPort = clamp(Math.trunc(port) || PORT, 1, 65_535);
   const connection = new Connection(host || HOST, wantedPort, (closed) => {
     if (current !== closed) return;
     current = null;

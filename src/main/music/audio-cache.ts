@@ -58,34 +58,34 @@ const isDiskFull = (failure: unknown) =>
   failure instanceof Error && 'code' in failure && failure.code === 'ENOSPC';
 
 export class MediaCache {
-  readonly #folder: string;
-  readonly #fetchTrack: MediaCacheOptions['fetchTrack'];
-  readonly #maxBytes: number;
+  private readonly folder: string;
+  private readonly fetchTrack: MediaCacheOptions['fetchTrack'];
+  private readonly maxBytes: number;
   /** The running downloads by the path of the file that they make. */
-  readonly #inflight = new Map<string, Download>();
+  private readonly inflight = new Map<string, Download>();
   /** Those that begin in a moment. */
-  readonly #coming = new Map<string, ReturnType<typeof setTimeout>>();
-  #isHeldBack = false;
+  private readonly coming = new Map<string, ReturnType<typeof setTimeout>>();
+  private isHeldBack = false;
   /** The downloads that wait for that to end. */
-  #held: (() => void)[] = [];
+  private held: (() => void)[] = [];
   /** Ends with the last prefetch that was asked for: they never compete for the line. */
-  #prefetchChain: Promise<unknown> = Promise.resolve();
+  private prefetchChain: Promise<unknown> = Promise.resolve();
 
   constructor({ folder, fetchTrack, maxBytes = MEDIA_CACHE_MAX }: MediaCacheOptions) {
-    this.#folder = folder;
-    this.#fetchTrack = fetchTrack;
-    this.#maxBytes = maxBytes;
+    this.folder = folder;
+    this.fetchTrack = fetchTrack;
+    this.maxBytes = maxBytes;
   }
 
   /** While a song loads, the line is its own: no other download begins. */
   holdBack(isHeldBack: boolean): void {
-    this.#isHeldBack = isHeldBack;
-    if (!isHeldBack) for (const begin of this.#held.splice(0)) begin();
+    this.isHeldBack = isHeldBack;
+    if (!isHeldBack) for (const begin of this.held.splice(0)) begin();
   }
 
   /** Opens the track's file, if the cache holds it, and notes its use. */
   async openTrack(track: Track): Promise<FileHandle | undefined> {
-    const path = this.#pathOf(track);
+    const path = this.pathOf(track);
     const file = await open(path).catch(() => undefined);
     const now = new Date();
     if (file) await utimes(path, now, now).catch(() => {});
@@ -94,85 +94,85 @@ export class MediaCache {
 
   /** Completes with the path of the track's file, downloaded unless it is there or on its way. */
   cacheTrack(track: Track): Promise<string> {
-    const path = this.#pathOf(track);
-    const running = this.#inflight.get(path);
+    const path = this.pathOf(track);
+    const running = this.inflight.get(path);
     if (running) return running.arriving;
     const end = new AbortController();
     const limit = setTimeout(() => end.abort(), LONGEST_DOWNLOAD_MS);
-    const arriving = this.#findOrDownload(track, path, end.signal).finally(() => {
+    const arriving = this.findOrDownload(track, path, end.signal).finally(() => {
       clearTimeout(limit);
-      this.#inflight.delete(path);
+      this.inflight.delete(path);
     });
-    this.#inflight.set(path, { arriving, end });
+    this.inflight.set(path, { arriving, end });
     return arriving;
   }
 
   /** Caches a track that a page plays, a little later, unless the page has left it by then. */
   cacheLater(track: Track, delay: number): void {
-    const path = this.#pathOf(track);
-    if (this.#coming.has(path)) return;
+    const path = this.pathOf(track);
+    if (this.coming.has(path)) return;
     const begin = () => {
-      this.#coming.delete(path);
+      this.coming.delete(path);
       this.cacheTrack(track).catch(() => {});
     };
-    this.#coming.set(path, setTimeout(begin, delay));
+    this.coming.set(path, setTimeout(begin, delay));
   }
 
   /** The page went on to another track, which needs the line more than this one's file. */
   leave(track: Track): void {
-    const path = this.#pathOf(track);
-    clearTimeout(this.#coming.get(path));
-    this.#coming.delete(path);
-    this.#inflight.get(path)?.end.abort();
+    const path = this.pathOf(track);
+    clearTimeout(this.coming.get(path));
+    this.coming.delete(path);
+    this.inflight.get(path)?.end.abort();
   }
 
   /** Drops a track's file, which turned out to be broken. */
   async forget(track: Track): Promise<void> {
-    await remove(this.#pathOf(track));
+    await remove(this.pathOf(track));
   }
 
   prefetch(tracks: readonly Track[]): void {
     for (const track of tracks.slice(0, PREFETCHED_AT_ONCE)) {
-      this.#prefetchChain = this.#prefetchChain.then(() => this.#prefetchTrack(track)).catch(() => {});
+      this.prefetchChain = this.prefetchChain.then(() => this.prefetchTrack(track)).catch(() => {});
     }
   }
 
   /** Begins after the song that plays has been fetched: a slow line is just enough for that and the player. */
-  async #prefetchTrack(track: Track): Promise<void> {
-    await Promise.allSettled(Array.from(this.#inflight.values(), ({ arriving }) => arriving));
+  private async prefetchTrack(track: Track): Promise<void> {
+    await Promise.allSettled(Array.from(this.inflight.values(), ({ arriving }) => arriving));
     await this.cacheTrack(track);
   }
 
   async info(): Promise<MediaCacheInfo> {
-    const files = await this.#files();
+    const files = await this.files();
     return { count: files.length, bytes: totalSize(files) };
   }
 
   async clear(): Promise<void> {
-    for (const path of await this.#paths()) {
-      if (!this.#isArriving(path)) await remove(path);
+    for (const path of await this.paths()) {
+      if (!this.isArriving(path)) await remove(path);
     }
   }
 
-  #pathOf({ userId, name }: Track): string {
+  private pathOf({ userId, name }: Track): string {
     const digest = createHash('sha1').update(`${userId}/${name}`).digest('hex');
-    return join(this.#folder, digest + audioExtension(name));
+    return join(this.folder, digest + audioExtension(name));
   }
 
   /** Or until nobody wants the track any more: who comes back to it must not wait for what has been given up. */
-  #untilLineIsFree(end: AbortSignal): Promise<void> {
+  private untilLineIsFree(end: AbortSignal): Promise<void> {
     return new Promise((begin) => {
-      this.#held.push(begin);
+      this.held.push(begin);
       end.addEventListener('abort', () => begin());
     });
   }
 
-  async #findOrDownload(track: Track, path: string, end: AbortSignal): Promise<string> {
+  private async findOrDownload(track: Track, path: string, end: AbortSignal): Promise<string> {
     if (existsSync(path)) return path;
-    await mkdir(this.#folder, { recursive: true });
-    if (this.#isHeldBack) await this.#untilLineIsFree(end);
+    await mkdir(this.folder, { recursive: true });
+    if (this.isHeldBack) await this.untilLineIsFree(end);
     end.throwIfAborted();
-    const response = await this.#fetchTrack(track, end);
+    const response = await this.fetchTrack(track, end);
     if (!holdsSound(response)) {
       await response.body?.cancel();
       throw new Error('kein Ton');
@@ -186,40 +186,40 @@ export class MediaCache {
     } catch (failure) {
       await remove(part);
       // Other programs may have filled the disk: without room, nothing would ever be cached again.
-      await this.#trim(isDiskFull(failure) ? SHARE_ON_FULL_DISK : 1);
+      await this.trim(isDiskFull(failure) ? SHARE_ON_FULL_DISK : 1);
       throw failure;
     }
-    await this.#trim();
+    await this.trim();
     return path;
   }
 
   /** Deletes what was not heard for the longest time until the rest fits, and what broken-off starts left. */
-  async #trim(share = 1): Promise<void> {
-    for (const path of await this.#paths()) {
-      if (path.endsWith(PART) && !this.#isArriving(path)) await remove(path);
+  private async trim(share = 1): Promise<void> {
+    for (const path of await this.paths()) {
+      if (path.endsWith(PART) && !this.isArriving(path)) await remove(path);
     }
-    const files = await this.#files();
+    const files = await this.files();
     let bytes = totalSize(files);
-    const wanted = Math.min(this.#maxBytes, bytes * share);
+    const wanted = Math.min(this.maxBytes, bytes * share);
     for (const { path, size } of files.toSorted((a, b) => a.usedAt - b.usedAt)) {
       if (bytes <= wanted) return;
       if (await remove(path)) bytes -= size;
     }
   }
 
-  #isArriving(path: string): boolean {
-    return path.endsWith(PART) && this.#inflight.has(path.slice(0, -PART.length));
+  private isArriving(path: string): boolean {
+    return path.endsWith(PART) && this.inflight.has(path.slice(0, -PART.length));
   }
 
   /** Everything in the folder; nothing while it can't be read. */
-  async #paths(): Promise<string[]> {
-    const names = await readdir(this.#folder).catch(() => []);
-    return names.map((name) => join(this.#folder, name));
+  private async paths(): Promise<string[]> {
+    const names = await readdir(this.folder).catch(() => []);
+    return names.map((name) => join(this.folder, name));
   }
 
   /** The complete files. */
-  async #files(): Promise<CacheFile[]> {
-    const complete = (await this.#paths()).filter((path) => !path.endsWith(PART));
+  private async files(): Promise<CacheFile[]> {
+    const complete = (await this.paths()).filter((path) => !path.endsWith(PART));
     const files = complete.map(async (path) => {
       const stats = await stat(path).catch(() => undefined);
       return stats ? [{ path, size: stats.size, usedAt: stats.mtimeMs }] : [];

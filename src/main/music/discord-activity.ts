@@ -46,9 +46,9 @@ const isPublic = (address: string | undefined): address is string => address?.st
 /** Whatever comes before Discord has accepted the login is dropped. */
 export class DiscordPresence {
   /** Stays while a broken one is opened anew. */
-  #connection: DiscordConnection | undefined;
+  private connection: DiscordConnection | undefined;
   /** What Discord shows; without one, it clears what it has shown. */
-  #activity: object | undefined;
+  private activity: object | undefined;
 
   constructor(private readonly serverAddress: string) {}
 
@@ -58,43 +58,43 @@ export class DiscordPresence {
    */
   async connect(applicationId: string): Promise<void> {
     try {
-      const connection = await logIn(applicationId, (reason) => this.#tellRefusal(reason));
-      this.#connection = connection;
+      const connection = await logIn(applicationId, (reason) => this.tellRefusal(reason));
+      this.connection = connection;
       console.log('[Kavoron] Discord Rich Presence verbunden.');
-      if (this.#activity) this.#sendActivity();
+      if (this.activity) this.sendActivity();
       void connection.closed.then(async () => {
         await wait(LOGIN_AGAIN_AFTER_MS);
-        if (this.#connection === connection) await this.connect(applicationId);
+        if (this.connection === connection) await this.connect(applicationId);
       });
     } catch {
-      this.#connection = undefined;
+      this.connection = undefined;
       console.log('[Kavoron] Discord nicht gefunden - Rich Presence bleibt aus.');
     }
   }
 
   show(payload: DiscordActivityPayload): void {
-    if (!this.#connection) return;
-    this.#activity = buildActivity(payload, this.serverAddress);
-    this.#sendActivity();
+    if (!this.connection) return;
+    this.activity = buildActivity(payload, this.serverAddress);
+    this.sendActivity();
   }
 
   clear(): void {
-    if (!this.#activity) return;
-    this.#activity = undefined;
-    this.#sendActivity();
+    if (!this.activity) return;
+    this.activity = undefined;
+    this.sendActivity();
   }
 
   close(): void {
-    this.#connection?.close();
-    this.#connection = undefined;
+    this.connection?.close();
+    this.connection = undefined;
   }
 
-  #sendActivity(): void {
-    this.#connection?.send('SET_ACTIVITY', { pid: process.pid, activity: this.#activity });
+  private sendActivity(): void {
+    this.connection?.send('SET_ACTIVITY', { pid: process.pid, activity: this.activity });
   }
 
   /** Nobody misses an activity that can't be cleared. */
-  #tellRefusal(reason: unknown): void {
-    if (this.#activity) console.warn('[Kavoron] Discord-Presence-Update fehlgeschlagen:', reason);
+  private tellRefusal(reason: unknown): void {
+    if (this.activity) console.warn('[Kavoron] Discord-Presence-Update fehlgeschlagen:', reason);
   }
 }

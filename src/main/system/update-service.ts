@@ -40,16 +40,16 @@ export interface UpdateOptions {
 
 export class UpdateService {
   /** From 'downloading' on, the offer stays as it is. */
-  #phase: 'idle' | 'downloading' | 'ready' | 'installing' = 'idle';
-  #offer: UpdateInfo | undefined;
+  private phase: 'idle' | 'downloading' | 'ready' | 'installing' = 'idle';
+  private offer: UpdateInfo | undefined;
 
   constructor(private readonly options: UpdateOptions) {}
 
   /** Announces a version that is newer than the program, once. */
   async check(): Promise<void> {
-    if (this.#phase !== 'idle') return;
+    if (this.phase !== 'idle') return;
     try {
-      this.#consider(await this.#fetchInfo());
+      this.consider(await this.fetchInfo());
     } catch (failure) {
       console.warn('[Kavoron] Update-Prüfung fehlgeschlagen:', messageOf(failure));
     }
@@ -58,10 +58,10 @@ export class UpdateService {
   /** Checks because the user asked, and so announces a known offer again. */
   async checkNow(): Promise<UpdateCheckResult> {
     try {
-      const found = await this.#fetchInfo();
-      if (!this.#isNewer(found)) return { ok: true, available: false };
-      if (found.version === this.#offer?.version) this.#announceOffer(this.#offer);
-      else this.#consider(found);
+      const found = await this.fetchInfo();
+      if (!this.isNewer(found)) return { ok: true, available: false };
+      if (found.version === this.offer?.version) this.announceOffer(this.offer);
+      else this.consider(found);
       return { ok: true, available: true, version: found.version };
     } catch (failure) {
       const error = messageOf(failure);
@@ -72,79 +72,79 @@ export class UpdateService {
 
   /** For a page that has just loaded, and knows of none. What a download has reached, it hears anyway. */
   announceAgain(): void {
-    const isOpen = this.#phase === 'idle' || this.#phase === 'ready';
-    if (this.#offer && isOpen) this.#announceOffer(this.#offer);
+    const isOpen = this.phase === 'idle' || this.phase === 'ready';
+    if (this.offer && isOpen) this.announceOffer(this.offer);
   }
 
   async download(): Promise<void> {
-    const offer = this.#offer;
+    const offer = this.offer;
     if (!offer) return;
-    if (this.#phase === 'ready') this.#announceOffer(offer);
-    if (this.#phase !== 'idle') return;
+    if (this.phase === 'ready') this.announceOffer(offer);
+    if (this.phase !== 'idle') return;
 
-    this.#phase = 'downloading';
-    const file = this.#installerOf(offer);
+    this.phase = 'downloading';
+    const file = this.installerOf(offer);
     const part = `${file}.part`;
     try {
       // One that another program held for too long is still there.
-      if (!(await isComplete(part, offer.size))) await this.#fetchInstaller(offer, part);
+      if (!(await isComplete(part, offer.size))) await this.fetchInstaller(offer, part);
       await renameWhenFree(part, file);
-      this.#phase = 'ready';
-      this.#announceOffer(offer);
+      this.phase = 'ready';
+      this.announceOffer(offer);
     } catch (failure) {
       console.warn('[Kavoron] Update-Download fehlgeschlagen:', messageOf(failure));
-      this.#startOver(offer);
+      this.startOver(offer);
     }
   }
 
   /** Starts the installer, which replaces the program and starts it again. */
   async install(): Promise<void> {
-    const offer = this.#offer;
-    if (!offer || this.#phase !== 'ready') return;
+    const offer = this.offer;
+    if (!offer || this.phase !== 'ready') return;
 
-    this.#phase = 'installing';
-    const file = this.#installerOf(offer);
-    const refusal = await this.#refusalOf(file);
+    this.phase = 'installing';
+    const file = this.installerOf(offer);
+    const refusal = await this.refusalOf(file);
     if (refusal) {
       console.warn('[Kavoron] Update abgelehnt:', refusal);
       await remove(file);
-      this.#startOver(offer);
+      this.startOver(offer);
       return;
     }
     await this.options.startInstaller(file);
     setTimeout(() => this.options.quit(), QUIT_AFTER_MS);
   }
 
-  #fetchInfo(): Promise<UpdateInfo> {
+  private fetchInfo(): Promise<UpdateInfo> {
     return fetchUpdateInfo(this.options.addresses, this.options.fetch);
   }
 
-  #isNewer({ version }: Pick<UpdateInfo, 'version'>): boolean {
+  private isNewer({ version }: Pick<UpdateInfo, 'version'>): boolean {
     return compareVersions(version, this.options.ownVersion) > 0;
   }
 
-  #consider(found: UpdateInfo): void {
-    if (this.#phase !== 'idle' || !found.url || !this.#isNewer(found)) return;
-    if (found.version === this.#offer?.version) return;
-    this.#offer = found;
+  private consider(found: UpdateInfo): void {
+    if (this.phase !== 'idle' || !found.url || !this.isNewer(found)) return;
+    if (found.version === this.offer?.version) return;
+    this.offer = found;
     console.log('[Kavoron] Update verfügbar:', found.version);
-    this.#announceOffer(found);
+    this.announceOffer(found);
   }
 
-  #announceOffer({ version, changes }: UpdateInfo): void {
-    if (this.#phase === 'ready') this.options.announce('onUpdateReady');
+  private announceOffer({ version, changes }: UpdateInfo): void {
+    if (this.phase === 'ready') this.options.announce('onUpdateReady');
     else this.options.announce('onUpdateAvailable', version, changes);
   }
 
-  #installerOf({ version }: UpdateInfo): string {
+  private installerOf({ version }: UpdateInfo): string {
     return join(this.options.folder, `Kavoron-Update-${version.replace(/[^A-Za-z0-9.-]/g, '')}.exe`);
   }
 
-  async #fetchInstaller(offer: UpdateInfo, file: string): Promise<void> {
+  private async fetchInstaller(offer: UpdateInfo, file: string): Promise<void> {
     const silence = new AbortController();
     const timer = setTimeout(() => silence.abort(new Error('keine Daten mehr')), LONGEST_SILENCE_MS);
     try {
-      await this.#receiveInstaller(offer, file, silence.signal, () => timer.refresh());
+      await this.receiveInstaller(offer, file, silence.signal, () => timer.refresh());
     } catch (failure) {
       await remove(file);
       throw failure;
@@ -153,7 +153,7 @@ export class UpdateService {
     }
   }
 
-  async #receiveInstaller(
+  private async receiveInstaller(
     { url, size }: UpdateInfo,
     file: string,
     signal: AbortSignal,
@@ -177,27 +177,27 @@ export class UpdateService {
   }
 
   /** Why the file must not be started; nothing when Windows vouches for it and its publisher, and it is no old one. */
-  async #refusalOf(file: string): Promise<string | undefined> {
+  private async refusalOf(file: string): Promise<string | undefined> {
     try {
       const { status, publisher, version } = await this.options.readSignature(file);
       if (status !== 'Valid') return `Signatur ${status}`;
       if (publisher !== this.options.publisher) return `signiert von ${publisher}`;
-      return !version || this.#isNewer({ version }) ? undefined : `nur Version ${version}`;
+      return !version || this.isNewer({ version }) ? undefined : `nur Version ${version}`;
     } catch (failure) {
       return messageOf(failure);
     }
   }
 
   /** Offers an update again after a moment in which the page shows the failure. */
-  #startOver(offer: UpdateInfo): void {
-    this.#phase = 'idle';
-    this.#offer = undefined;
+  private startOver(offer: UpdateInfo): void {
+    this.phase = 'idle';
+    this.offer = undefined;
     this.options.announce('onUpdateDownloadProgress', 0);
     setTimeout(() => {
       // A check can have found it, or a newer one, meanwhile.
-      if (this.#offer) return;
-      this.#offer = offer;
-      this.#announceOffer(offer);
+      if (this.offer) return;
+      this.offer = offer;
+      this.announceOffer(offer);
     }, OFFER_AGAIN_AFTER_MS);
   }
 }

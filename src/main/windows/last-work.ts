@@ -1,5 +1,4 @@
 /** Holds a window that is being closed, or the end of the session, until its page has finished what must not be cut off. */
-
 import { app, type BrowserWindow } from 'electron';
 import type { MainPageFunctions } from '../../shared/called-functions';
 import { wait } from '../../shared/wait';

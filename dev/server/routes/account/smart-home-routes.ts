@@ -1,5 +1,6 @@
 /** What the user's smart home is told of. Nothing is sent: each message counts as arrived at once. */
 import { randomBytes } from 'node:crypto';
+import { assign } from '../../../../src/shared/assign';
 import type { Account } from '../../accounts';
 import { Refusal, routes } from '../../routing';
 import { keep } from '../../world';
@@ -36,7 +37,7 @@ export const smartHomeRoutes = routes({
     if (url && !/^https?:\/\/[^/]/.test(url)) throw new Refusal('Die Adresse muss mit https:// beginnen');
     const home = homes(account);
     const events = body.texts('events').filter((name) => EVENTS.includes(name));
-    Object.assign(home, { url, on: body.flag('on'), events });
+    assign(home, { url, on: body.flag('on'), events });
     const isFirst = url !== '' && home.secret === '';
     const secret = isFirst && renewSecret(account);
     return { ...recordOf(account), ...(secret && { secret }) };

@@ -1,6 +1,7 @@
 /** The code step of the sign-in, and its settings. */
 
 import { randomBytes } from 'node:crypto';
+import { assign } from '../../../../src/shared/assign';
 import type { Account } from '../../accounts';
 import { openRoutes, Refusal, routes } from '../../routing';
 import {
@@ -27,7 +28,7 @@ function base32(bytes: Buffer): string {
 
 function switchTo(account: Account, session: string, method: Method) {
   const factor = factorOf(account);
-  Object.assign(factor, { method, sent: null, newSecret: null });
+  assign(factor, { method, sent: null, newSecret: null });
   return { method, device_token: trustDevice(account, session) };
 }
 
@@ -77,7 +78,7 @@ const settings = routes({
   'POST /api/auth/2fa/whatsapp/begin': ({ world, account, body }) => {
     const phone = body.text('phone').trim();
     if (!/^\+?[\d\s/-]{7,20}$/.test(phone)) throw new Refusal('Diese Nummer ist ungültig');
-    Object.assign(factorOf(account), { newPhone: phone, sent: sendCode(world, phone) });
+    assign(factorOf(account), { newPhone: phone, sent: sendCode(world, phone) });
     return { sent_to: phone };
   },
 
@@ -100,7 +101,7 @@ const settings = routes({
     const byApp = !enable && factor.method === 'totp' && useAuthenticatorCode(factor, factor.secret, code);
     if (!byApp && !isRight(factor.sent, code)) throw new Refusal(WRONG);
     if (enable) return switchTo(account, token, 'email');
-    Object.assign(factor, { method: null, sent: null });
+    assign(factor, { method: null, sent: null });
     factor.devices.clear();
     return {};
   },

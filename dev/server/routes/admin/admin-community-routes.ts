@@ -1,4 +1,5 @@
 /** What users share with others, as administrators see it and end it. */
+import { assign } from '../../../../src/shared/assign';
 import { note, routesForAdmins } from '../../admin/admin-session';
 import { broadcastOf } from '../../live/broadcasts';
 import { djsFor } from '../../live/djs';
@@ -230,7 +231,7 @@ export const adminCommunityRoutes = routesForAdmins({
     };
   },
   'POST /api/adminx/uploads/:id/restore': (call) => {
-    Object.assign(songOf(call), { status: 'public', reports: [] });
+    assign(songOf(call), { status: 'public', reports: [] });
     note(call, 'Song freigegeben', call.params['id']);
     return {};
   },
@@ -261,7 +262,7 @@ export const adminCommunityRoutes = routesForAdmins({
     const { world, account, body } = call;
     const days = body.number('days');
     const mode = body.text('mode');
-    Object.assign(seasonPreset(world), {
+    assign(seasonPreset(world), {
       mode,
       until: mode !== 'auto' && days ? now() + days * DAY : null,
       by: account.email,

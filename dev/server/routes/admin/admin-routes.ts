@@ -1,4 +1,5 @@
 /** Whether the account may administer, the session for it, and how the server is doing. */
+import { assign } from '../../../../src/shared/assign';
 import {
   closeSession,
   logOf,
@@ -78,7 +79,7 @@ export const adminRoutes = [
     'GET /api/adminx/streaming': ({ world }) => streamingOf(world),
     'POST /api/adminx/bestand/convert': (call) => {
       const total = call.body.number('limit') || 2310;
-      Object.assign(conversion(call.world), { total, startedAt: Date.now(), stoppedAt: 0 });
+      assign(conversion(call.world), { total, startedAt: Date.now(), stoppedAt: 0 });
       note(call, 'Umwandeln gestartet', `${total} Dateien`);
       return {};
     },

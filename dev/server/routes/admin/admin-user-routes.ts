@@ -1,5 +1,6 @@
 /** What administrators do to accounts. */
 import { randomBytes } from 'node:crypto';
+import { assign } from '../../../../src/shared/assign';
 import { note, routesForAdmins } from '../../admin/admin-session';
 import { changeAccount, type ListedAccount, listedAccounts } from '../../admin/listed-accounts';
 import { songs } from '../../music/catalogue';
@@ -70,7 +71,7 @@ export const adminUserRoutes = routesForAdmins({
     const email = body.text('email').trim();
     if (!/^\S+@\S+$/.test(email)) throw new Refusal('Das ist keine E-Mail-Adresse');
     const change = { name: body.text('name').trim(), email };
-    Object.assign(world.account(id) ?? {}, change);
+    assign(world.account(id) ?? {}, change);
     return change;
   }),
   'POST /api/adminx/users/:id/twofa-off': act('2FA ausgeschaltet', ({ world }, { id }) => {

@@ -1,4 +1,5 @@
 /** The look that follows the user to other devices. */
+import { assign } from '../../../../src/shared/assign';
 import type { Account } from '../../accounts';
 import { Refusal, routes } from '../../routing';
 import { keep } from '../../world';
@@ -12,7 +13,7 @@ export const designSyncRoutes = routes({
     const { data } = body.record;
     if (!(data instanceof Object)) throw new Refusal('Das Design fehlt');
     const look = looks(account);
-    Object.assign(look, { data, device: body.text('device') });
+    assign(look, { data, device: body.text('device') });
     // Stamps are times in milliseconds, and grow also when two devices come at once.
     look.updated = Math.max(Date.now(), look.updated + 1);
     return { updated: look.updated };

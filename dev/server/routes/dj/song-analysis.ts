@@ -1,5 +1,6 @@
 /** What the server's analysis says of a sample song, read from its score instead of its sound. */
 import type { MixAnalysis } from '../../../../src/page/facades/dj';
+import { clamp } from '../../../../src/shared/clamp';
 import type { SectionType, Song } from '../../music/catalogue';
 import { type StyleName, styles } from '../../music/styles';
 
@@ -64,7 +65,7 @@ export function analysisOf(song: Song): MixAnalysis {
     loudness: song.loudness,
     key: song.key.camelot,
     keyConf: 1,
-    energy: Math.min(1, Math.max(0, (song.loudness + 20) / 14)),
+    energy: clamp((song.loudness + 20) / 14),
     bass: 0.5,
     bright: 0.02,
     kicks: kicksInBar / bar,

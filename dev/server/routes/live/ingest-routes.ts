@@ -1,5 +1,6 @@
 /** What a program that is live tells the server, and the stream that viewers get of it. */
 
+import { assign } from '../../../../src/shared/assign';
 import type { Account } from '../../accounts';
 import { fromProgram, ProgramBroadcast, programBroadcast } from '../../live/ingest';
 import { recordBroadcast } from '../../live/new-recording';
@@ -22,7 +23,7 @@ export const ingestRoutes = [
       if (!QUALITIES.includes(body.text('quality'))) throw new Refusal('Diese Qualität gibt es nicht');
       await programBroadcast(account)?.stop('Du bist auf einem anderen Gerät live gegangen.');
       const broadcast = new ProgramBroadcast(body.text('title'), body.text('quality'), body.text('codec'));
-      Object.assign(fromProgram(account), { broadcast, reports: [] });
+      assign(fromProgram(account), { broadcast, reports: [] });
       return { sid: broadcast.sid };
     },
 

@@ -3,6 +3,8 @@ import type {
   SongRequestSettings,
   SongRequestState,
 } from '../../../../src/page/live/song-requests/request-records';
+import { assign } from '../../../../src/shared/assign';
+import { clamp } from '../../../../src/shared/clamp';
 import type { Account } from '../../accounts';
 import { textContent } from '../../content';
 import { finish, retry, shownWish, type WishList, wish, wishList } from '../../live/song-requests';
@@ -55,8 +57,8 @@ function takeSettings(settings: SongRequestSettings, record: Readonly<Record<str
     const value = record[key];
     if (typeof value !== typeof former || Array.isArray(value) !== Array.isArray(former)) continue;
     const [low = 0, high = 0] = limits[key as keyof SongRequestSettings] ?? [];
-    const taken = typeof value === 'number' ? Math.min(high, Math.max(low, Math.round(value))) : value;
-    Object.assign(settings, { [key]: key === 'prefix' ? String(taken).trim().slice(0, 2) || '!' : taken });
+    const taken = typeof value === 'number' ? clamp(Math.round(value), low, high) : value;
+    assign(settings, { [key]: key === 'prefix' ? String(taken).trim().slice(0, 2) || '!' : taken });
   }
 }
 
@@ -72,7 +74,7 @@ const streamerRoutes = routes({
 
   'POST /api/stream/requests/:id/accept': ({ account, params, body }) => {
     const { request } = openWish(account, params.id);
-    Object.assign(request, { status: 'accepted', mode: body.text('mode') === 'next' ? 'next' : 'end' });
+    assign(request, { status: 'accepted', mode: body.text('mode') === 'next' ? 'next' : 'end' });
     return { ready: request.filename !== undefined };
   },
 
@@ -97,7 +99,7 @@ const streamerRoutes = routes({
 
   'POST /api/stream/requests/clear': ({ account }) => {
     const list = wishList(account);
-    Object.assign(list, { open: [], history: [] });
+    assign(list, { open: [], history: [] });
     return {};
   },
 
@@ -158,7 +160,7 @@ const streamerRoutes = routes({
       ({ status, filename }) => status === 'queued' && filename === body.text('track'),
     );
     if (request && body.flag('playing')) {
-      Object.assign(request, { status: 'played', updated: Math.floor(Date.now() / 1000) });
+      assign(request, { status: 'played', updated: Math.floor(Date.now() / 1000) });
     }
     return {};
   },

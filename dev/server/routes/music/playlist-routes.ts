@@ -1,5 +1,6 @@
 /** The account's playlists; the one for the likes is made by the first like. */
 
+import { assign } from '../../../../src/shared/assign';
 import { isStreamName } from '../../../../src/shared/track-name';
 import { type Account, LIKES, type Playlist } from '../../accounts';
 import { type Fields, Refusal, routes } from '../../routing';
@@ -81,7 +82,7 @@ export const playlistRoutes = routes({
     if (oldName === LIKES) throw new Refusal('Deine Lieblingssongs behalten ihren Namen');
     const name = body.text('new_name').trim();
     if (name === oldName) return {};
-    Object.assign(newPlaylist(account, name), playlist);
+    assign(newPlaylist(account, name), playlist);
     account.music.playlists.delete(oldName);
     return {};
   },

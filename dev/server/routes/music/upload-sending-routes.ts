@@ -1,5 +1,6 @@
 /** Publishing, editing, deleting and reporting songs and albums. */
 import { isAudioFile } from '../../../../src/page/music/uploads/audio-files';
+import { assign } from '../../../../src/shared/assign';
 import type { Account } from '../../accounts';
 import { bytesContent, typeOf } from '../../content';
 import { secondsOf } from '../../music/sound-length';
@@ -52,10 +53,10 @@ function convert(song: Upload, bytes: Buffer, toLibrary: boolean): void {
   setTimeout(() => {
     const duration = secondsOf(bytes);
     if (duration === undefined) {
-      Object.assign(song, { status: 'error', error: 'In der Datei ist kein Ton' });
+      assign(song, { status: 'error', error: 'In der Datei ist kein Ton' });
       return;
     }
-    Object.assign(song, { status: 'public', duration });
+    assign(song, { status: 'public', duration });
     if (toLibrary) saveToLibrary(song.owner, song);
   }, CONVERSION).unref();
 }
@@ -140,11 +141,15 @@ export const uploadSendingRoutes = routes({
   },
 
   'POST /api/uploads/:id/edit': (call) => {
-    const [title, artist, genre, description] = ['title', 'artist', 'genre', 'description'].map((name) =>
-      call.body.text(name),
-    );
+    const { body } = call;
+    const title = body.text('title');
     if (!title) throw new Refusal('Der Song braucht einen Titel');
-    Object.assign(ownSong(call), { title, artist, genre, description });
+    assign(ownSong(call), {
+      title,
+      artist: body.text('artist'),
+      genre: body.text('genre'),
+      description: body.text('description'),
+    });
     return {};
   },
 
@@ -183,7 +188,7 @@ export const uploadSendingRoutes = routes({
   },
 
   'POST /api/albums/:id/edit': (call) => {
-    Object.assign(ownAlbum(call.world, call.account, call.params.id), albumFields(call));
+    assign(ownAlbum(call.world, call.account, call.params.id), albumFields(call));
     return {};
   },
 

@@ -1,6 +1,7 @@
 /** Messages between friends. */
 
 import type { SharedSong } from '../../../../src/page/people/chat/chat-records';
+import { assign } from '../../../../src/shared/assign';
 import type { Account } from '../../accounts';
 import { friendsOf } from '../../people/friends';
 import {
@@ -124,7 +125,7 @@ export const chatRoutes = routes({
   'POST /api/chat/:id/delete': (call) => {
     const message = messageOf(open(call).dialogue, call.body);
     if (message.from !== call.account) throw new Refusal('Das ist nicht deine Nachricht', 403);
-    Object.assign(message, { isDeleted: true, text: '', track: null });
+    assign(message, { isDeleted: true, text: '', track: null });
     message.reactions.clear();
     return {};
   },

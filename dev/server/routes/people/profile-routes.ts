@@ -1,5 +1,6 @@
 /** Users' profiles, with their pictures. */
 import type { ProfileResponse } from '../../../../src/page/facades/people';
+import { assign } from '../../../../src/shared/assign';
 import { stripExt } from '../../../../src/shared/track-name';
 import type { Account } from '../../accounts';
 import { bytesContent, textContent } from '../../content';
@@ -94,7 +95,7 @@ function profileOf(account: Account, viewer: Account): ProfileResponse {
 
 /** At most so many badges stand behind a name. */
 const SHOWN = 3;
-const COLOUR = /^#[\da-f]{6}$/i;
+const COLOR = /^#[\da-f]{6}$/i;
 
 export const profileRoutes = [
   ...routes({
@@ -106,9 +107,9 @@ export const profileRoutes = [
 
     'POST /api/me/profile': ({ account, body }) => {
       const [c1, c2] = [body.text('c1'), body.text('c2')];
-      if (![c1, c2].every((colour) => COLOUR.test(colour))) throw new Refusal('Das sind keine Farben');
+      if (![c1, c2].every((color) => COLOR.test(color))) throw new Refusal('Das sind keine Farben');
       const [status, bio] = [body.text('status').slice(0, 80), body.text('bio').slice(0, 300)];
-      Object.assign(aboutOf(account), { status, bio, c1, c2 });
+      assign(aboutOf(account), { status, bio, c1, c2 });
       return {};
     },
 

@@ -1,6 +1,7 @@
 /** What the karaoke studio asks: a song's four stems, made one song after the other, and songs that sound alike. */
 
 import { setTimeout as wait } from 'node:timers/promises';
+import { assign } from '../../../../src/shared/assign';
 import type { Account, Track } from '../../accounts';
 import { fileContent } from '../../content';
 import type { Song } from '../../music/catalogue';
@@ -41,7 +42,7 @@ async function separate(job: Separation, song: Song | undefined): Promise<void> 
     await Promise.all([songFile(song, 'vocals'), pause()]);
     job.state = 'done';
   } catch (failure) {
-    Object.assign(job, { state: 'error', error: failure instanceof Error ? failure.message : '' });
+    assign(job, { state: 'error', error: failure instanceof Error ? failure.message : '' });
   }
 }
 

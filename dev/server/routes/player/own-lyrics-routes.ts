@@ -1,6 +1,7 @@
 /** Lyrics that a user wrote or pasted, and their alignment to the singing. */
 
 import { setTimeout as wait } from 'node:timers/promises';
+import { assign } from '../../../../src/shared/assign';
 import { splitArtistTitle } from '../../../../src/shared/track-name';
 import type { Account } from '../../accounts';
 import type { Song } from '../../music/catalogue';
@@ -80,7 +81,7 @@ async function startAlignment(own: OwnLyrics, song: Song | undefined): Promise<v
   if (song?.lyrics.length) {
     own.timed = align(own, song);
     delete own.sync;
-  } else Object.assign(own, { sync: 'error', syncError: 'Kein Gesang gefunden' });
+  } else assign(own, { sync: 'error', syncError: 'Kein Gesang gefunden' });
 }
 
 const canSync = ({ music }: Account, song: SongNames): boolean =>

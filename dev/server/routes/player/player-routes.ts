@@ -1,6 +1,7 @@
 /** What the player asks while a track plays: lyrics, an address to share, and who listens along. */
 
 import { createHash } from 'node:crypto';
+import { assign } from '../../../../src/shared/assign';
 import type { Account } from '../../accounts';
 import { mayHear } from '../../people/friends';
 import { presenceOf, reportPlayer } from '../../people/presence';
@@ -76,7 +77,7 @@ export const playerRoutes = routes({
     const user = heardUser(call, params.user);
     const { track, isPlaying, positionMs } = user ? presenceOf(user) : {};
     if (!user || !track) return { active: false };
-    Object.assign(following(account), { user, at: Date.now() });
+    assign(following(account), { user, at: Date.now() });
     return { active: true, track_name: track, playing: isPlaying, position_ms: positionMs };
   },
 

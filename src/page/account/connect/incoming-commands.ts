@@ -29,7 +29,7 @@ const isName = (value: unknown): value is TrackName => typeof value === 'string'
 export async function loadHere(data: CommandData): Promise<void> {
   const queue = Array.isArray(data['queue']) ? data['queue'].filter(isName) : [];
   if (queue.length === 0) return;
-  const index = Math.min(queue.length - 1, Math.max(0, Math.floor(numberOf(data['queue_index']))));
+  const index = clamp(Math.floor(numberOf(data['queue_index'])), 0, queue.length - 1);
   switchShuffle(Boolean(data['shuffle']));
   switchRepeat(repeatOf(data['repeat']));
   const started = playQueue(queue, index);

@@ -1,5 +1,4 @@
 /** From a source to the music: the server recognises its songs, the user looks at them and takes them over. */
-
 import { assign } from '../../../shared/assign';
 import { wait } from '../../../shared/wait';
 import { page, state } from '../../core/page';

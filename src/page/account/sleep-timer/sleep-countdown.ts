@@ -1,5 +1,4 @@
 /** Counts down to the end of the music, and pauses whatever sounds then. */
-
 import { assign } from '../../../shared/assign';
 import { wait } from '../../../shared/wait';
 import { page, state } from '../../core/page';
@@ -26,6 +25,7 @@ const TICK = 500;
 const SHORTEST_TICK = 20;
 const SILENCE_BEFORE_RESTORE = 300;
 
+/** The sleep timer as it stands. */
 export const ST: SleepTimerState = {
   mode: null,
   end: 0,

@@ -1,4 +1,5 @@
 /** The parts of which the administrators' tabs are built. */
+import { clamp } from '../../../shared/clamp';
 import type { ReplyRecord } from '../../core/request';
 import { grouped, t } from '../../core/text';
 import type { Action } from '../../ui/markup/actions';
@@ -69,7 +70,7 @@ export const button = (action: string, label: string, { danger = false, disabled
   html`<button type="button" class="btn small ${danger ? 'danger' : 'secondary'}" data-click="${action}" ${disabled && html`disabled`}>${t(label)}</button>`;
 
 export const meter = (percent: number, judged = true): Markup =>
-  html`<div class="adm-meter ${judged && pctCls(percent)}"><i style="width:${Math.min(100, Math.max(0, percent))}%"></i></div>`;
+  html`<div class="adm-meter ${judged && pctCls(percent)}"><i style="width:${clamp(percent, 0, 100)}%"></i></div>`;
 
 interface Tile {
   label: string;

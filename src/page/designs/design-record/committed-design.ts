@@ -2,7 +2,7 @@
 import { page, state } from '../../core/page';
 import { IS_MAIN_WINDOW } from '../../core/windows';
 import type { ThemeDraft } from '../../facades/designs';
-import { layClasses, layColours, takeOffDesign } from './lay-design';
+import { layClasses, layColors, takeOffDesign } from './lay-design';
 import { classicTheme, DESIGN_KEY, readDesign, storeDesign } from './stored-design';
 import { normalizeDesign } from './theme-draft';
 
@@ -20,7 +20,7 @@ export function showDesign(design: ThemeDraft | null): void {
     takeOffDesign();
     return;
   }
-  layColours(design);
+  layColors(design);
   layClasses(design);
   // The small windows have no fullscreen player.
   if (IS_MAIN_WINDOW) showFullscreenStyle(design.fs_visualizer_theme);

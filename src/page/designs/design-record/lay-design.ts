@@ -3,7 +3,7 @@
  * themes' rules, and as classes of the body. Nothing is drawn anew, so a slider may do it on every frame.
  */
 import type { ThemeDraft } from '../../facades/designs';
-import { isLight, logoFilter, mix, textOn, withOpacity } from './colour-mixing';
+import { isLight, logoFilter, mix, textOn, withOpacity } from './color-mixing';
 import { readNumber } from './theme-draft';
 
 const SANS = ['Segoe UI Variable Text', 'Segoe UI'];
@@ -61,7 +61,7 @@ const root = document.documentElement;
 let laid: Readonly<Record<string, string>> = {};
 
 /** Colours, font and measures, which the page can have before its body is there. */
-export function layColours(design: ThemeDraft): void {
+export function layColors(design: ThemeDraft): void {
   const variables = variablesOf(design);
   for (const [name, value] of Object.entries(variables)) {
     if (laid[name] !== value) root.style.setProperty(name, value);

@@ -1,7 +1,7 @@
 /** The user's design as the device keeps it. */
 import { readJson, readText, writeJson, writeText } from '../../core/storage';
 import type { ThemeDraft, VisualizerSettings } from '../../facades/designs';
-import { layColours } from './lay-design';
+import { layColors } from './lay-design';
 import { normalizeDesign } from './theme-draft';
 
 export const DESIGN_KEY = 'kavoron_theme_draft_v1';
@@ -42,7 +42,7 @@ export function readVisualizer(): Partial<VisualizerSettings> {
 export const classicTheme = (): string => readText('kavoron_theme') ?? 'dark';
 
 /** Colours the page before it has a body, so that its first picture is right. */
-export function layStoredColours(): void {
+export function layStoredColors(): void {
   const design = readDesign();
-  if (design) layColours(design);
+  if (design) layColors(design);
 }

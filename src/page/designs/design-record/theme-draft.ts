@@ -29,12 +29,12 @@ export const DEFAULT_DESIGN: Readonly<ThemeDraft> = {
 
 /** The colours that make a design, by which two of them are told apart. */
 export const PALETTE_FIELDS = ['accent', 'panel', 'background', 'line', 'muted'] as const;
-const COLOUR_FIELDS = [...PALETTE_FIELDS, 'viz_color'] as const;
+const COLOR_FIELDS = [...PALETTE_FIELDS, 'viz_color'] as const;
 
-const COLOUR_MODES: readonly string[] = ['accent', 'cover', 'rainbow', 'custom'];
+const COLOR_MODES: readonly string[] = ['accent', 'cover', 'rainbow', 'custom'];
 
 /** "#" and six digits in capitals, from six digits with or without it; undefined for anything else. */
-export function readColour(value: unknown): string | undefined {
+export function readColor(value: unknown): string | undefined {
   const text = typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
   const [, digits] = /^#?([\da-f]{6})$/i.exec(text) ?? [];
   return digits && `#${digits.toUpperCase()}`;
@@ -47,8 +47,8 @@ export function readColour(value: unknown): string | undefined {
 export function normalizeDesign(value: unknown): ThemeDraft {
   const given = value instanceof Object && !Array.isArray(value) ? value : {};
   const design: ThemeDraft = { ...DEFAULT_DESIGN, ...given };
-  for (const field of COLOUR_FIELDS) design[field] = readColour(design[field]) ?? DEFAULT_DESIGN[field];
-  if (!COLOUR_MODES.includes(design.viz_color_mode)) design.viz_color_mode = DEFAULT_DESIGN.viz_color_mode;
+  for (const field of COLOR_FIELDS) design[field] = readColor(design[field]) ?? DEFAULT_DESIGN[field];
+  if (!COLOR_MODES.includes(design.viz_color_mode)) design.viz_color_mode = DEFAULT_DESIGN.viz_color_mode;
   return design;
 }
 
@@ -64,5 +64,5 @@ export function readNumber(value: unknown, otherwise: number): number {
 export const numberOf = (design: ThemeDraft, field: NumberField): number =>
   readNumber(design[field], DEFAULT_DESIGN[field]);
 
-export const haveSameColours = (one: ThemeDraft, other: ThemeDraft): boolean =>
+export const haveSameColors = (one: ThemeDraft, other: ThemeDraft): boolean =>
   PALETTE_FIELDS.every((field) => one[field] === other[field]);

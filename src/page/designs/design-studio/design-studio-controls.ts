@@ -49,21 +49,21 @@ export const sliderRow = (field: string, { title, min, max, step }: SliderField)
     <input type="range" class="range" min="${min}" max="${max}" step="${step}" data-field="${field}" data-input="slide ${field}" data-change="settle" /></label>`;
 
 /** A colour to pick or to type, with some that go well; the ids are those of the picker and of the field. */
-export const colourRows = (
+export const colorRows = (
   field: string,
   [pickerId, hexId]: readonly [string, string],
   title: string,
   subtitle: string,
-  swatches: readonly (readonly [colour: string, name: string])[],
+  swatches: readonly (readonly [color: string, name: string])[],
 ): Markup =>
   html`<div class="ds-row">
-      <input type="color" class="ds-colour" id="${pickerId}" aria-label="${title}" data-field="${field}" data-input="drag ${field}" data-change="settle" />
+      <input type="color" class="ds-color" id="${pickerId}" aria-label="${title}" data-field="${field}" data-input="drag ${field}" data-change="settle" />
       ${caption(title, subtitle)}
       <input class="field ds-hex no-i18n" id="${hexId}" maxlength="7" spellcheck="false" autocomplete="off" aria-label="Hex" data-field="${field}" data-change="type ${field}" />
     </div>
     ${choice(
       field,
-      html`${swatches.map(([colour, name]) => html`<button type="button" class="ds-swatch" data-v="${colour}" title="${name}" style="background:${colour}"></button>`)}`,
+      html`${swatches.map(([color, name]) => html`<button type="button" class="ds-swatch" data-v="${color}" title="${name}" style="background:${color}"></button>`)}`,
       'ds-swatches',
     )}`;
 

@@ -10,7 +10,7 @@ import { create, html, type Markup, render } from '../../ui/markup/markup';
 import { isPressed, whenReleased } from '../../ui/markup/press';
 import { redrawParts } from '../../ui/markup/redraw';
 import { numberOf } from '../design-record/theme-draft';
-import { chosenCategory, coloursTab } from './colours-tab';
+import { chosenCategory, colorsTab } from './colors-tab';
 import { isNumberField, SLIDERS } from './design-sliders';
 import { showValues } from './design-studio-controls';
 import { designsTab, shownSection } from './designs-tab';
@@ -84,7 +84,7 @@ export function showDraft(): void {
 function contentOfTab(): readonly Markup[] {
   const design = shownDesign();
   if (tab === 'designs') return designsTab(design);
-  if (tab === 'colors') return coloursTab(design);
+  if (tab === 'colors') return colorsTab(design);
   return tab === 'player' ? playerTab(design.viz_color_mode) : styleTab();
 }
 

@@ -10,8 +10,8 @@ import { openLayer } from '../../ui/overlays/layers';
 import { commitDesign, committedDesign, showCommitted } from '../design-record/committed-design';
 import { PRESETS } from '../design-record/presets';
 import { classicTheme } from '../design-record/stored-design';
-import { DEFAULT_DESIGN, readColour } from '../design-record/theme-draft';
-import { chooseCategory } from './colours-tab';
+import { DEFAULT_DESIGN, readColor } from '../design-record/theme-draft';
+import { chooseCategory } from './colors-tab';
 import { isNumberField } from './design-sliders';
 import { chooseLayout, chooseTab, drawDesignStudio, panel, showDraft } from './design-studio-panel';
 import { chooseSection, shownSection, showSaveForm } from './designs-tab';
@@ -200,8 +200,8 @@ handleActions(panel, {
   drag,
   settle: drawDesignStudio,
   type(call) {
-    const colour = readColour(inputOf(call).value);
-    if (colour) edit({ [call.argument]: colour });
+    const color = readColor(inputOf(call).value);
+    if (color) edit({ [call.argument]: color });
     else showDraft();
   },
 

@@ -5,7 +5,7 @@ import { palettePicture } from '../../frame/preview-tiles/miniatures';
 import { languageIcon, lockIcon, trashIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { PRESETS } from '../design-record/presets';
-import { haveSameColours, normalizeDesign } from '../design-record/theme-draft';
+import { haveSameColors, normalizeDesign } from '../design-record/theme-draft';
 import { chips } from './design-studio-controls';
 import { type SharedDesign, sharedDesigns, wish } from './shared-designs';
 
@@ -41,7 +41,7 @@ interface Tile {
 /** Colours reach the picture only from a sound design, whoever has made this one. */
 function designTile({ name, data, byLine, action, tools }: Tile, draft: ThemeDraft): Markup {
   const design = normalizeDesign(data);
-  const on = haveSameColours(design, draft);
+  const on = haveSameColors(design, draft);
   return html`<div class="ds-theme">
     <button type="button" class="sp-tile ${on && 'on'}" aria-pressed="${String(on)}" data-click="${action}">
       ${palettePicture(design)}<span class="sp-tile-text no-i18n"><b>${name}</b><small>${byLine || html`&nbsp;`}</small></span>

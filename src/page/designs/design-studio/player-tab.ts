@@ -6,7 +6,7 @@ import { SLIDERS } from './design-sliders';
 import {
   chips,
   choice,
-  colourRows,
+  colorRows,
   note,
   part,
   section,
@@ -17,7 +17,7 @@ import {
 const VISUALIZER_SWATCHES = ['#00D9FF', '#7C5CFF', '#FF2D95', '#FF6B2C', '#FFD60A', '#32D74B', '#FFFFFF'];
 const none = () => false;
 
-export function playerTab(colourMode: string): readonly Markup[] {
+export function playerTab(colorMode: string): readonly Markup[] {
   return [
     part(
       'Vollbild-Design',
@@ -32,13 +32,13 @@ export function playerTab(colourMode: string): readonly Markup[] {
         ['rainbow', '🌈 Regenbogen'],
         ['custom', 'Eigene'],
       ])}</div>`,
-      colourMode === 'custom' &&
-        colourRows(
+      colorMode === 'custom' &&
+        colorRows(
           'viz_color',
           ['dsVizColor', 'dsVizHex'],
           'Eigene Farbe',
           'Gilt nur für den Visualizer',
-          VISUALIZER_SWATCHES.map((colour) => [colour, colour] as const),
+          VISUALIZER_SWATCHES.map((color) => [color, color] as const),
         ),
       sliderRow('viz_intensity', SLIDERS.viz_intensity),
       switchRow(

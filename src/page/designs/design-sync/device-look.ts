@@ -8,7 +8,7 @@ import { classicTheme, readVisualizer, storeVisualizer } from '../design-record/
 import { DEFAULT_DESIGN, normalizeDesign } from '../design-record/theme-draft';
 import { changeSeasonSettings, seasonSettings } from '../seasons/seasons';
 import { replaceWallpaper, wallpaperSettings } from '../wallpaper/wallpaper-settings';
-import { classicColours, isClassicTheme } from './classic-colours';
+import { classicColors, isClassicTheme } from './classic-colors';
 
 /** What came from the server: any field may be missing or wrong. */
 export type ReceivedLook = Readonly<Record<string, unknown>>;
@@ -20,7 +20,7 @@ const layoutNow = (): DesignSyncRecord['layout'] => ({
 
 /** A classic theme goes out as a whole design too, for the platforms that know no other. */
 function themeNow(): ThemeDraft {
-  const classic = { ...DEFAULT_DESIGN, ...readVisualizer(), ...classicColours(classicTheme()) };
+  const classic = { ...DEFAULT_DESIGN, ...readVisualizer(), ...classicColors(classicTheme()) };
   const theme = committedDesign() ?? classic;
   return { ...theme, fs_visualizer_theme: state.fsTheme || theme.fs_visualizer_theme || 'cover' };
 }

@@ -92,29 +92,29 @@ function flake() {
   return { y: 100 * random(), markup: html`<b class="flake" style="${css(look)}"></b>` };
 }
 
-const PETAL_COLOURS = ['#ffc2dc', '#ffe3ef', '#fff6b0', '#d7f5c4', '#f3d1ff'];
+const PETAL_COLORS = ['#ffc2dc', '#ffe3ef', '#fff6b0', '#d7f5c4', '#f3d1ff'];
 
 function petal() {
   const look = {
     left: `${(100 * random()).toFixed(2)}vw`,
     width: `${between(6, 12).toFixed(1)}px`,
     opacity: between(0.55, 0.95),
-    background: PETAL_COLOURS[Math.floor(random() * PETAL_COLOURS.length)] ?? '',
+    background: PETAL_COLORS[Math.floor(random() * PETAL_COLORS.length)] ?? '',
     'animation-delay': within(3.4),
   };
   return { y: 100 * random(), markup: html`<b class="petal" style="${css(look)}"></b>` };
 }
 
-const ROCKET_COLOURS = ['#ffc94a', '#ff5f7e', '#7cf2ff', '#b48cff', '#7dff9a', '#ffffff', '#ff9a3c'];
+const ROCKET_COLORS = ['#ffc94a', '#ff5f7e', '#7cf2ff', '#b48cff', '#7dff9a', '#ffffff', '#ff9a3c'];
 
-function firework(colour: string): Markup {
+function firework(color: string): Markup {
   const sparks = 16 + Math.floor(6 * random());
   const reach = between(60, 115);
   const cycle = between(5, 11);
   const place = {
     left: `${between(8, 92).toFixed(1)}%`,
     top: `${between(8, 40).toFixed(1)}%`,
-    '--colour': colour,
+    '--color': color,
     '--cycle': seconds(cycle),
     '--begun': within(cycle),
   };
@@ -131,7 +131,7 @@ const EFFECTS: Readonly<Record<Season, () => readonly Markup[]>> = {
   halloween: () => times(5, bat),
   xmas: () =>
     times(6, (layer) => fallingLayer(14 + ((layer + random()) / 6) * 30, Array.from({ length: 12 }, flake))),
-  silvester: () => ROCKET_COLOURS.map(firework),
+  silvester: () => ROCKET_COLORS.map(firework),
   ostern: () => [
     ...times(4, (layer) =>
       fallingLayer(10 + ((layer + random()) / 4) * 20, Array.from({ length: 7 }, petal)),

@@ -19,7 +19,7 @@ let shown: Season | null = null;
 
 export const shownSeason = (): Season | null => shown;
 
-function colour(season: Season | null): void {
+function color(season: Season | null): void {
   const { classList } = document.documentElement;
   for (const name of SEASONS) classList.toggle(`season-${name}`, name === season);
   for (const name of ['season-on', 'season-colors']) classList.toggle(name, season !== null);
@@ -59,7 +59,7 @@ function furnish(): void {
 
 export function showSeason(season: Season | null): void {
   shown = season;
-  colour(season);
+  color(season);
   wearBadge(season);
   whenLoaded(furnish);
 }

@@ -28,10 +28,10 @@ export function drawGlitch(
       drawn.width,
       drawn.height,
     );
-  const tint = (colour: string, opacity: number) => {
+  const tint = (color: string, opacity: number) => {
     context.globalCompositeOperation = 'multiply';
     context.globalAlpha = opacity;
-    context.fillStyle = colour;
+    context.fillStyle = color;
     context.fillRect(0, 0, width, height);
   };
 

@@ -1,5 +1,4 @@
 /** The user's own picture or video, which stays on this device. */
-
 import { assign } from '../../../shared/assign';
 
 interface StoredFile {

@@ -1,4 +1,5 @@
 /** Repeats some bars of the song, in time with its beat. */
+import { clamp } from '../../../shared/clamp';
 import type { TrackName } from '../../../shared/records';
 import { page, state } from '../../core/page';
 import { tf } from '../../core/text';
@@ -41,7 +42,7 @@ function change(next: BeatLoop | null): void {
 
 /** As many bars as asked for, or the half of them, and so on: a loop beyond the song's end would never come back. */
 function show(track: TrackName, a: number, bar: number, wanted: number): void {
-  let bars = Math.min(LONGEST, Math.max(SHORTEST, wanted));
+  let bars = clamp(wanted, SHORTEST, LONGEST);
   while (a + bars * bar > state.audioEl.duration && bars > SHORTEST) bars /= 2;
   change({ a, b: a + bars * bar, bars, track });
   page.showToast(tf('Loop: {0} Takte', bars < 1 ? `1/${Math.round(1 / bars)}` : bars));

@@ -1,4 +1,5 @@
 /** Plans how a DJ would change from one song to the next. The same songs always give the same plan. */
+import { clamp } from '../../../shared/clamp';
 import type { MixPlan, MixPlanner } from '../../facades/dj';
 import { type Pair, weigh } from './pair';
 import { PHRASE_BARS } from './song-structure';
@@ -61,9 +62,9 @@ function carryOut({ old, ending }: Pair, { tech, inAt, outEnd }: Change, { rateO
     case 'fade':
       return { kind: 'fade', start: inAt, L: Math.max(0.6, outEnd - inAt) };
     case 'echo':
-      return before('echo', Math.min(3, Math.max(1.2, old.bar)));
+      return before('echo', clamp(old.bar, 1.2, 3));
     case 'brake':
-      return before('brake', Math.min(1.3, Math.max(0.6, old.bar / 2)));
+      return before('brake', clamp(old.bar / 2, 0.6, 1.3));
     default:
       return before('cut', old.bar / 4);
   }

@@ -1,10 +1,12 @@
 /** Values over the frames of a sound. Ranges include both ends, and less where the sound ends. */
+import { clamp } from '../../../shared/clamp';
+
 export class Curve {
   constructor(private readonly values: Float64Array) {}
 
   /** The nearest frame's value before the start and after the end. */
   at(frame: number): number {
-    return this.values[Math.min(Math.max(0, frame), this.values.length - 1)] ?? 0;
+    return this.values[clamp(frame, 0, this.values.length - 1)] ?? 0;
   }
 
   /** The highest value, never below 0. */

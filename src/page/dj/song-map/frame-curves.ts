@@ -1,5 +1,6 @@
 /** What is heard in a sound, frame by frame: its loudness, and the strength of six bands of frequencies. */
 
+import { clamp } from '../../../shared/clamp';
 import { Spectrum } from '../analysis/measure/spectrum';
 import { Curve } from './curve';
 
@@ -35,7 +36,7 @@ class Band {
   /** The frequencies in Hz. */
   constructor(from: number, to: number, sampleRate: number, frames: number) {
     const binOf = (frequency: number) =>
-      Math.min(Math.max(1, Math.round((frequency * FRAME) / sampleRate)), FRAME / 2 - 1);
+      clamp(Math.round((frequency * FRAME) / sampleRate), 1, FRAME / 2 - 1);
     this.first = binOf(from);
     this.last = binOf(to);
     this.values = new Float64Array(frames);

@@ -1,4 +1,5 @@
 /** How gains and filters of both songs move through a mix of `length` seconds. */
+import { clamp } from '../../../shared/clamp';
 import type { MixKind } from '../../facades/dj';
 import type { Point } from './gain-curves';
 import { OPEN } from './loudness';
@@ -31,7 +32,7 @@ const CUTS: readonly string[] = ['cut', 'echo', 'brake', 'build'];
 export const isCut = (kind: MixShape['kind']) => CUTS.includes(kind);
 
 /** Until the swap there is one bass, and afterwards the other. */
-const swapTime = ({ length, swap }: MixShape) => Math.min(0.8, Math.max(0.2, swap)) * length;
+const swapTime = ({ length, swap }: MixShape) => clamp(swap, 0.2, 0.8) * length;
 
 export function oldCurves(shape: MixShape): OldCurves {
   const { kind, length: R, fx, out, mashup, beat } = shape;

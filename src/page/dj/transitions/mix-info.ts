@@ -1,5 +1,4 @@
 /** Learns about the current song and the next ones what a mix needs: from the server, or else from their sound. */
-
 import type { TrackName } from '../../../shared/records';
 import { wait } from '../../../shared/wait';
 import { trackAddress } from '../../core/addresses';

@@ -3,7 +3,6 @@
  * goes on to the next song, which is brought in step while it is silent, and both follow the mix's curves. Where the
  * next song comes late, the old one plays on until it is there.
  */
-
 import type { TrackName } from '../../../shared/records';
 import { wait } from '../../../shared/wait';
 import { page, state } from '../../core/page';

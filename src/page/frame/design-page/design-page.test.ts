@@ -12,7 +12,7 @@ beforeAll(() => {
   startDesignPage();
 });
 
-const colours = {
+const colors = {
   accent: '#aa0000',
   panel: '#111111',
   background: '#000000',
@@ -33,8 +33,8 @@ it('shows which palette or theme is in force, and offers the studio only where t
   let current: Partial<ThemeDraft> | null = null;
   let opened = 0;
   const palettes = [
-    { name: 'Glut', data: { ...colours } },
-    { name: '<b>Gras</b>', data: { ...colours, accent: '#00AA00' } },
+    { name: 'Glut', data: { ...colors } },
+    { name: '<b>Gras</b>', data: { ...colors, accent: '#00AA00' } },
   ];
   window.KavoronDesignStudio = {
     palettes,

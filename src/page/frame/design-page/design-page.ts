@@ -34,10 +34,10 @@ const THEMES = [
   { id: 'crimson-black', name: 'Rot Schwarz' },
 ] as const;
 
-const COLOURS = ['accent', 'panel', 'background', 'line', 'muted'] as const;
+const COLORS = ['accent', 'panel', 'background', 'line', 'muted'] as const;
 
-const haveSameColours = (one: ThemeDraft, other: ThemeDraft) =>
-  COLOURS.every((colour) => one[colour].toLowerCase() === other[colour].toLowerCase());
+const haveSameColors = (one: ThemeDraft, other: ThemeDraft) =>
+  COLORS.every((color) => one[color].toLowerCase() === other[color].toLowerCase());
 
 const studioCard = html`<button type="button" class="dp-studio" data-click="studio">
   <span class="dp-dots"><i></i><i></i><i></i></span>
@@ -52,7 +52,7 @@ const choices = (action: string, grid: Markup) => html`<div data-click="${action
 function drawPalettes(studio: DesignStudio): Markup {
   const { palettes } = studio;
   const design = studio.current();
-  const chosen = design && palettes.find(({ data }) => haveSameColours(data, design))?.name;
+  const chosen = design && palettes.find(({ data }) => haveSameColors(data, design))?.name;
   const pictures = new Map(palettes.map(({ name, data }) => [name, palettePicture(data)]));
   const rows = palettes.map(({ name }) => [name, name] as const);
   return html`<h3 class="sp-sub dp-head">Vorlagen${design && html`<small>eigenes Design aktiv</small>`}</h3>

@@ -44,12 +44,12 @@ function windowPicture(bar: string, sidebar: string): Markup {
 export const barPicture = (position: string) => windowPicture(position, 'full');
 export const sidebarPicture = (mode: string) => windowPicture('top', mode);
 
-const colouredWindow = (colours: Markup) => html`<span class="pv pv-win pv-rows top full" ${colours}>
+const coloredWindow = (colors: Markup) => html`<span class="pv pv-win pv-rows top full" ${colors}>
   <span class="pv-side">${cells(4)}</span><span class="pv-bar">${cells(2)}</span><span class="pv-body">${cells(6)}</span>
 </span>`;
 
-export const themePicture = (id: string) => colouredWindow(html`data-theme="${id}"`);
+export const themePicture = (id: string) => coloredWindow(html`data-theme="${id}"`);
 export const palettePicture = ({ accent, panel, background, line, muted }: Palette) =>
-  colouredWindow(
+  coloredWindow(
     html`style="--cyan:${accent};--panel:${panel};--bg:${background};--line:${line};--muted:${muted}"`,
   );

@@ -1,4 +1,5 @@
 /** Where the tour's card stands: beside the part that it explains, without covering it as far as there is room. */
+import { clamp } from '../../../shared/clamp';
 
 interface Size {
   width: number;
@@ -18,8 +19,8 @@ export function placeCard(card: Size, room: Size, part?: Rect): { left: number; 
   const { left, top } = besides(card, room, part);
   // In a window that is too small for the card, its end counts.
   return {
-    left: Math.min(Math.max(GAP, left), room.width - card.width - GAP),
-    top: Math.min(Math.max(GAP, top), room.height - card.height - GAP),
+    left: clamp(left, GAP, room.width - card.width - GAP),
+    top: clamp(top, GAP, room.height - card.height - GAP),
   };
 }
 

@@ -1,5 +1,6 @@
 /** Leads a new user through the window, step by step: publishes `window.KavoronTour`. */
 import { assign } from '../../../shared/assign';
+import { clamp } from '../../../shared/clamp';
 import './tour.css';
 import { authToken } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
@@ -42,7 +43,7 @@ function start(from: number): void {
   document.body.append(overlay);
   const ended = new AbortController();
   const { signal } = ended;
-  tour = { steps, at: Math.min(Math.max(0, from), steps.length - 1), overlay, hole, card, ended };
+  tour = { steps, at: clamp(from, 0, steps.length - 1), overlay, hole, card, ended };
 
   signal.addEventListener('abort', openLayer(end, { level: 'tour', element: overlay }));
   handleActions(overlay, { next: () => go(1), back: () => go(-1), skip: end });

@@ -1,5 +1,6 @@
 /** What happens 40 times a second: the music is heard, the show painted, and the lamps are told. */
 import { assign } from '../../../shared/assign';
+import { clamp } from '../../../shared/clamp';
 import type { LightShow } from '../../facades/lights';
 import { analyse } from '../light-core/hearing/analyse';
 import { newPrograms } from '../light-core/programs';
@@ -38,7 +39,7 @@ function facts(time: number, dt: number): TrackFacts | null {
 
 export function tick(): void {
   const time = now();
-  const dt = Math.min(LONGEST, Math.max(SHORTEST, before ? time - before : 0));
+  const dt = clamp(before ? time - before : 0, SHORTEST, LONGEST);
   before = time;
   const heard = facts(time, dt);
   if (rig.settings.on) {

@@ -27,6 +27,7 @@ let capture: Capture | undefined;
 /** Counts the starts: one that has been overtaken ends what it still gets. */
 let starts = 0;
 
+/** Sound from outside the player that the show may follow: a microphone, or what the PC plays. */
 export const ext = {
   on: false,
   err: '',

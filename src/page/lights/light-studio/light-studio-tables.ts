@@ -72,7 +72,7 @@ export const HOLDS = [
   { id: 'fog', key: 'n', symbol: '🌫', label: 'Nebel' },
 ] as const;
 
-/** The programs of the spotlights, and of the moving heads. */
+/** What the programs of the spotlights are called. */
 export const PN: Readonly<Record<string, string>> = {
   breathe: 'Atmen',
   wave: 'Welle',
@@ -96,6 +96,7 @@ export const PN: Readonly<Record<string, string>> = {
   stack: 'Stapeln',
   blackhit: 'Dunkel + Kick',
 };
+/** What the movements of the moving heads are called. */
 export const MN: Readonly<Record<string, string>> = {
   slowcircle: 'Langsamer Kreis',
   slowfan: 'Langsamer Fächer',

@@ -1,5 +1,4 @@
 /** The PC lighting's page in the settings. */
-
 import { assign } from '../../../shared/assign';
 import { clamp } from '../../../shared/clamp';
 import './pc-lights-page.css';

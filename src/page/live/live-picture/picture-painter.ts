@@ -164,7 +164,7 @@ export class PicturePainter {
       limit: textWidth,
       weight: 500,
       size: 15,
-      colour: 'rgba(255,255,255,.7)',
+      color: 'rgba(255,255,255,.7)',
     });
   }
 
@@ -189,7 +189,7 @@ export class PicturePainter {
     const x = sleeve.x + side + 60 * u;
     const limit = width - x - 60 * u;
     const middle = height / 2;
-    const colour = 'rgba(255,255,255,.75)';
+    const color = 'rgba(255,255,255,.75)';
     const title = look.info?.title || look.title || look.idleTitle;
     this.write(`ON AIR · ${look.dj}`.toUpperCase(), {
       x,
@@ -197,10 +197,10 @@ export class PicturePainter {
       limit,
       weight: 700,
       size: 17,
-      colour,
+      color,
     });
     this.write(title, { x, y: middle + 4 * u, limit, weight: 800, size: 50 });
-    this.write(look.info?.artist ?? '', { x, y: middle + 46 * u, limit, weight: 500, size: 26, colour });
+    this.write(look.info?.artist ?? '', { x, y: middle + 46 * u, limit, weight: 500, size: 26, color });
   }
 
   private paintNote({ x, y, width, height }: Box): void {
@@ -242,12 +242,12 @@ export class PicturePainter {
   /** The text's left end and baseline; sizes are for a height of 720. */
   private write(
     text: string,
-    options: { x: number; y: number; limit: number; weight: number; size: number; colour?: string },
+    options: { x: number; y: number; limit: number; weight: number; size: number; color?: string },
   ): void {
-    const { x, y, limit, weight, size, colour = WHITE } = options;
+    const { x, y, limit, weight, size, color = WHITE } = options;
     const { g } = this;
     this.setFont(weight, size);
-    g.fillStyle = colour;
+    g.fillStyle = color;
     g.fillText(
       clipText(text, limit, (part) => g.measureText(part).width),
       x,

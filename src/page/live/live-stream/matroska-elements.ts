@@ -3,6 +3,7 @@
 /** The size of an element that ends where the next of its kind begins. */
 export const UNKNOWN = Uint8Array.of(0x01, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff);
 
+/** Joins pieces into one. */
 export function cat(...parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
   const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
   let end = 0;
@@ -42,6 +43,7 @@ export function f64(value: number): Uint8Array {
   return bytes;
 }
 
+/** An element: its id, its size and its body. */
 export const el = (name: number, body: Uint8Array): Uint8Array => cat(id(name), sz(body.length), body);
 
 /** An element that holds others. */

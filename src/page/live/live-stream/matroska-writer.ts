@@ -46,7 +46,7 @@ export class MkvLive {
   /** The encoder that the header describes has been replaced. */
   private outgrewHeader = false;
 
-  /** `rate` and `channels` may change until the header is written. */
+  /** `rate` and `ch` may change until the header is written. */
   constructor(readonly options: MkvOptions) {}
 
   get isOpen(): boolean {

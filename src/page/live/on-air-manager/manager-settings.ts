@@ -46,6 +46,7 @@ const DEF: OnAirManagerSettings = {
   title: '',
 };
 
+/** What the DJ has chosen in the manager, kept on this device. */
 export const cfg = readSettings(KEY, DEF);
 
 export const saveCfg = (): void => void writeJson(KEY, cfg);

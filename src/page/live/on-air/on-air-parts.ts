@@ -64,16 +64,16 @@ export const songLine = ({ artist, title }: { artist?: string; title?: string })
   [artist, title].filter(Boolean).join(' – ');
 
 const ACCENT_LASTS = 2000;
-let accent = { colour: '', readAt: Number.NEGATIVE_INFINITY };
+let accent = { color: '', readAt: Number.NEGATIVE_INFINITY };
 
 /** The page's accent colour for pictures that are drawn many times a second. */
-export function accentColour(): string {
+export function accentColor(): string {
   const now = performance.now();
   if (now - accent.readAt >= ACCENT_LASTS) {
-    const colour = getComputedStyle(document.documentElement).getPropertyValue('--cyan').trim();
-    accent = { colour: colour || '#3ee0ff', readAt: now };
+    const color = getComputedStyle(document.documentElement).getPropertyValue('--cyan').trim();
+    accent = { color: color || '#3ee0ff', readAt: now };
   }
-  return accent.colour;
+  return accent.color;
 }
 
 /** Tells a slider's style up to where it is filled, as `--p`. One of the class `.range` fills itself. */

@@ -30,8 +30,8 @@ export function overlayLink(address: string, { ovView, ovPos, ovColor } = viewSe
   const query = new URLSearchParams();
   if (ovView !== 'voll') query.set('ansicht', ovView);
   if (ovPos !== 'links') query.set('pos', ovPos);
-  const colour = String(ovColor).replace(/[^\da-f]/gi, '');
-  if (colour.length === 3 || colour.length === 6) query.set('akzent', colour);
+  const color = String(ovColor).replace(/[^\da-f]/gi, '');
+  if (color.length === 3 || color.length === 6) query.set('akzent', color);
   return query.size > 0 ? `${address}?${query}` : address;
 }
 
@@ -46,7 +46,7 @@ export const overlayCard = (): Markup => html`<section class="card stack" id="sm
       <select class="field" id="smLookPlace" aria-label="Position" data-change="place">
         <option value="links">${t('Unten links')}</option><option value="rechts">${t('Unten rechts')}</option>
       </select>
-      <input type="text" class="field no-i18n" aria-label="${t('Akzent')}" placeholder="${t('Akzent')} #00d9ff" maxlength="9" value="${viewSettings.ovColor}" data-change="colour" />
+      <input type="text" class="field no-i18n" aria-label="${t('Akzent')}" placeholder="${t('Akzent')} #00d9ff" maxlength="9" value="${viewSettings.ovColor}" data-change="color" />
     </div>
     <div class="line wrap">
       <button type="button" class="btn small" data-click="copy">Link kopieren</button>
@@ -103,7 +103,7 @@ export function startOverlayCard(): void {
     show: () => showLink(byId('smLink').classList.contains('hidden')),
     view: ({ element }) => choose('ovView', element),
     place: ({ element }) => choose('ovPos', element),
-    colour: ({ element }) => choose('ovColor', element),
+    color: ({ element }) => choose('ovColor', element),
     copy: copyLink,
     open() {
       const address = webAddress(currentLink());

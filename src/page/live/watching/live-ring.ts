@@ -1,6 +1,6 @@
 /** A ring of bars around a cover that moves with the sound, its left half the mirror of the right one. */
 import { isSeen } from '../../core/seen';
-import { accentColour } from '../on-air/on-air-parts';
+import { accentColor } from '../on-air/on-air-parts';
 
 const BARS = 72;
 const HALF = BARS / 2;
@@ -17,7 +17,7 @@ function levelOf(bar: number, spectrum: Uint8Array | undefined): number {
 function draw(context: CanvasRenderingContext2D, spectrum: Uint8Array | undefined): void {
   const { width, height } = context.canvas;
   context.clearRect(0, 0, width, height);
-  context.strokeStyle = accentColour();
+  context.strokeStyle = accentColor();
   context.lineWidth = 5;
   context.lineCap = 'round';
   for (let bar = 0; bar < BARS; bar++) {

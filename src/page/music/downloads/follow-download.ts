@@ -1,5 +1,4 @@
 /** Follows the download that the server runs for the user, and takes over the songs that it brought. */
-
 import { messageOf } from '../../../shared/message-of';
 import { wait } from '../../../shared/wait';
 import { isAndroid, isIOS } from '../../core/host';

@@ -1,5 +1,4 @@
 /** Sorts long lists in steps of a few milliseconds, with breaks in which the page does everything else. */
-
 import { wait } from '../../../shared/wait';
 
 const PIECE = 2000;

@@ -2,6 +2,7 @@
  * The play button on the cover of every song that is found somewhere: publishes `window.KavoronPreview`. It plays the
  * whole song; only without instant play it plays 30 seconds of it, while the user's own music waits.
  */
+import { clamp } from '../../../shared/clamp';
 import './previews.css';
 import { isFresh } from '../../../shared/preview-address';
 import { API, page, state } from '../../core/page';
@@ -105,7 +106,7 @@ async function playFirst(info: PreviewInfo, isCurrent: () => boolean): Promise<b
     if (!isCurrent()) return false;
     if (!address || tried.has(address)) continue;
     tried.add(address);
-    player.volume = Math.min(1, Math.max(0.05, state.currentVolumeLevel / 100));
+    player.volume = clamp(state.currentVolumeLevel / 100, 0.05, 1);
     player.src = address;
     try {
       await player.play();

@@ -1,4 +1,5 @@
 /** The card that shows a small badge in full while the pointer rests on it. */
+import { clamp } from '../../../shared/clamp';
 import { t } from '../../core/text';
 import type { BadgeEntry } from '../../facades/people';
 import { create, html, render } from '../../ui/markup/markup';
@@ -36,7 +37,7 @@ function show(picture: HTMLElement): void {
       <div><b>${title}</b>${description && html`<p>${t(description)}</p>`}</div>`,
   );
   const { left, width, top, bottom } = picture.getBoundingClientRect();
-  const x = Math.min(window.innerWidth - WIDTH - MARGIN, Math.max(MARGIN, left + width / 2 - 60));
+  const x = clamp(left + width / 2 - 60, MARGIN, window.innerWidth - WIDTH - MARGIN);
   const above = top - HEIGHT;
   card.style.left = `${x}px`;
   card.style.top = `${above < MARGIN ? bottom + MARGIN : above}px`;

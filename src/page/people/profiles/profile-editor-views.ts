@@ -49,7 +49,7 @@ const badgesMarkup = ({ badges = [] }: Profile): Markup =>
 export function editorMarkup(profile: Profile, { c1, c2 }: Draft): Markup {
   const { status = '', bio = '', badges = [] } = profile;
   const chooser = (name: string, value: string, label: string) =>
-    html`<input type="color" value="${value}" data-input="colour ${name}" aria-label="${label}" />`;
+    html`<input type="color" value="${value}" data-input="color ${name}" aria-label="${label}" />`;
   return html`<div class="modal" id="pfEdit" aria-label="${t('Profil bearbeiten')}"><div class="modal-box box">
     <div class="pf-preview"></div>
     <div class="pf-fields">

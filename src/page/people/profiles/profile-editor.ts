@@ -12,7 +12,7 @@ import { choosePicture, dataAddress } from './picture-file';
 import { closeCard } from './profile-card';
 import { askProfiles, type Profile, readOwnProfile } from './profile-data';
 import { bannerPart, editorMarkup, showcaseMarkup } from './profile-editor-views';
-import { isColour } from './profile-parts';
+import { isColor } from './profile-parts';
 import { editShowcase } from './showcase';
 
 let closeEditor = () => {};
@@ -20,17 +20,17 @@ let drawOwnCard = () => {};
 /** Of several taps on a slow line only the last one opens it: a second editor would lose what is typed by then. */
 const turn = createTurns();
 
-function accentColour(): string {
+function accentColor(): string {
   const accent = getComputedStyle(document.documentElement).getPropertyValue('--cyan').trim();
-  return isColour(accent) ? accent : '#00d9ff';
+  return isColor(accent) ? accent : '#00d9ff';
 }
 
 function open(profile: Profile, badgesFirst: boolean): void {
   const isSame = sameUser();
   const draft = {
     banner: profile.banner ?? null,
-    c1: isColour(profile.c1) ? profile.c1 : accentColour(),
-    c2: isColour(profile.c2) ? profile.c2 : '#7c3aed',
+    c1: isColor(profile.c1) ? profile.c1 : accentColor(),
+    c2: isColor(profile.c2) ? profile.c2 : '#7c3aed',
   };
   const editor = create(editorMarkup(profile, draft));
   const part = (selector: string) => editor.querySelector<HTMLElement>(selector) ?? editor;
@@ -86,7 +86,7 @@ function open(profile: Profile, badgesFirst: boolean): void {
   }
 
   handleActions(editor, {
-    colour({ element, argument }) {
+    color({ element, argument }) {
       if (!(element instanceof HTMLInputElement)) return;
       draft[argument === 'c1' ? 'c1' : 'c2'] = element.value;
       draw();

@@ -15,10 +15,9 @@ import { pictureAddress } from './avatar';
 import type { Profile } from './profile-data';
 
 /** Colours from the server stand in styles, so nothing else may come along. */
-export const isColour = (text: string | null | undefined): text is string =>
-  /^#[\da-f]{6}$/i.test(text ?? '');
+export const isColor = (text: string | null | undefined): text is string => /^#[\da-f]{6}$/i.test(text ?? '');
 
-const colour = (text: string | null | undefined, other: string) => (isColour(text) ? text : other);
+const color = (text: string | null | undefined, other: string) => (isColor(text) ? text : other);
 
 const share = (progress: number | undefined) => Math.round(clamp(progress || 0) * 100) / 100;
 
@@ -27,7 +26,7 @@ type BannerLook = Pick<Profile, 'banner' | 'c1' | 'c2'>;
 /** A picture that can't be loaded leaves the colours. */
 export function bannerMarkup({ banner, c1, c2 }: BannerLook = {}): Markup {
   const picture = pictureAddress(banner);
-  return html`<div class="pf-banner" style="--c1:${colour(c1, 'var(--accent)')};--c2:${colour(c2, '#7c3aed')}">${
+  return html`<div class="pf-banner" style="--c1:${color(c1, 'var(--accent)')};--c2:${color(c2, '#7c3aed')}">${
     picture && html`<img class="kf-pic" src="${picture}" alt="" loading="lazy" draggable="false" />`
   }</div>`;
 }
@@ -44,7 +43,7 @@ export function rankBlock({ rank }: Profile): Markup | undefined {
   if (!rank) return undefined;
   const { level, name, hours, next, next_hours, progress } = rank;
   const full = (value: number) => grouped(Math.floor(value || 0));
-  return html`<div class="pf-rank" style="--rank:${colour(rank.color, 'var(--accent)')}">
+  return html`<div class="pf-rank" style="--rank:${color(rank.color, 'var(--accent)')}">
     ${badgePicture(rankId(level), 34, t(name))}
     <div>
       <div class="pf-rank-line">
@@ -64,7 +63,7 @@ export function rankBlock({ rank }: Profile): Markup | undefined {
 export function badgeMarkup(badge: BadgeEntry, size: number, tip: string): Markup {
   return hasPicture(badge.id)
     ? badgePicture(badge.id, size, tip)
-    : html`<span class="pf-emoji" style="--tint:${colour(badge.color, 'var(--accent)')};--size:${size - 2}px" title="${tip}">${badge.icon}</span>`;
+    : html`<span class="pf-emoji" style="--tint:${color(badge.color, 'var(--accent)')};--size:${size - 2}px" title="${tip}">${badge.icon}</span>`;
 }
 
 /** `counts` adds a chip that leads to all badges. */

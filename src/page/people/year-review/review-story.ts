@@ -1,4 +1,5 @@
 /** Tells the year slide by slide: they go on by themselves, by a tap, or by the arrow keys. */
+import { clamp } from '../../../shared/clamp';
 import './year-review.css';
 import { stripExt } from '../../../shared/track-name';
 import { state } from '../../core/page';
@@ -88,7 +89,7 @@ function tell(
   let heldSince: number | undefined;
 
   function show(index: number): void {
-    shown = Math.min(last, Math.max(0, index));
+    shown = clamp(index, 0, last);
     for (const [place, section] of sections.entries()) {
       section.classList.toggle('on', place === shown);
       section.classList.toggle('moving', place === shown && !isStill);

@@ -26,13 +26,13 @@ interface Run {
 /** One seek bar's fill. Positions are percentages of the track. */
 export class SeekFill {
   /** The width at which the fill last stood still, or its run started. */
-  #base = '0%';
-  #written = 0;
-  #run: Run | undefined;
-  #timer: ReturnType<typeof setTimeout> | undefined;
-  #held = false;
+  private base = '0%';
+  private written = 0;
+  private run: Run | undefined;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private held = false;
   /** The bar's, in pixels. Reading it with each write would have the page laid out in the middle of a change. */
-  #width = 0;
+  private width = 0;
 
   constructor(
     private readonly element: HTMLElement,
@@ -41,73 +41,73 @@ export class SeekFill {
     // Where this can't be had the fill shows each width as it is written.
     Reflect.defineProperty(element.style, 'width', {
       configurable: true,
-      get: () => this.#base,
-      set: (width: string) => this.#write(String(width)),
+      get: () => this.base,
+      set: (width: string) => this.write(String(width)),
     });
-    this.#tell(0);
+    this.tell(0);
   }
 
   /** Where the fill's end is right now. */
   get position(): number {
-    if (!this.#run) return this.#written;
-    const { from, startedAt, duration } = this.#run;
+    if (!this.run) return this.written;
+    const { from, startedAt, duration } = this.run;
     return Math.min(100, from + ((performance.now() - startedAt) / duration) * 100);
   }
 
   /** Follows the pointer, and nobody else, until it is let go. */
   hold(position: number): void {
-    this.#held = true;
-    this.#standAt(position);
+    this.held = true;
+    this.standAt(position);
   }
 
   letGo(): void {
-    this.#held = false;
+    this.held = false;
   }
 
   freeze(): void {
-    if (!this.#held) this.#standAt(this.position);
+    if (!this.held) this.standAt(this.position);
   }
 
   /** Says how wide the bar is. */
   fit(width: number): void {
-    this.#width = width;
+    this.width = width;
     this.advance();
   }
 
   /** Goes on with the run, at the pace that the bar's width asks for; a bar that nobody sees can rest. */
   readonly advance = (): void => {
-    clearTimeout(this.#timer);
-    if (!this.#run || !isSeen() || this.#width === 0) return;
+    clearTimeout(this.timer);
+    if (!this.run || !isSeen() || this.width === 0) return;
     const { position } = this;
     this.element.style.setProperty('width', `${position}%`);
     if (position === 100) return;
-    const step = this.#run.duration / (this.#width * (devicePixelRatio || 1));
-    this.#timer = setTimeout(this.advance, Math.max(SHORTEST_STEP, step));
+    const step = this.run.duration / (this.width * (devicePixelRatio || 1));
+    this.timer = setTimeout(this.advance, Math.max(SHORTEST_STEP, step));
   };
 
-  #write(width: string): void {
-    if (this.#held) return;
+  private write(width: string): void {
+    if (this.held) return;
     const position = width.trim().endsWith('%') ? Number.parseFloat(width) : Number.NaN;
     if (!Number.isFinite(position)) {
-      this.#stop(width);
+      this.stop(width);
       return;
     }
     const isOnTime =
       playing &&
-      this.#run?.duration === duration &&
+      this.run?.duration === duration &&
       (Math.abs(this.position - position) / 100) * duration < TOLERANCE;
     if (isOnTime) {
       // Who has the keyboard there would have every second read out.
-      if (document.activeElement !== this.track) this.#tell(position);
+      if (document.activeElement !== this.track) this.tell(position);
       return;
     }
-    this.#standAt(position);
+    this.standAt(position);
     if (!playing || ((100 - position) / 100) * duration < SHORTEST_RUN) return;
-    this.#run = { from: position, startedAt: performance.now(), duration };
+    this.run = { from: position, startedAt: performance.now(), duration };
     this.advance();
   }
 
-  #tell(position: number): void {
+  private tell(position: number): void {
     const time = formatTime((position / 100) * duration);
     // As a text for dictionaries, it would match every other one with this word in it.
     const between = isGerman() ? ' von ' : ' / ';
@@ -115,16 +115,16 @@ export class SeekFill {
     this.track.ariaValueText = duration ? time + between + formatTime(duration) : null;
   }
 
-  #standAt(position: number): void {
-    this.#tell(position);
-    this.#written = position;
-    this.#stop(`${position}%`);
+  private standAt(position: number): void {
+    this.tell(position);
+    this.written = position;
+    this.stop(`${position}%`);
   }
 
-  #stop(width: string): void {
-    clearTimeout(this.#timer);
-    this.#run = undefined;
-    this.#base = width;
+  private stop(width: string): void {
+    clearTimeout(this.timer);
+    this.run = undefined;
+    this.base = width;
     this.element.style.setProperty('width', width);
   }
 }

@@ -1,5 +1,6 @@
 /** The volume sliders of the player bars. */
 
+import { clamp } from '../../../shared/clamp';
 import { haptic } from '../../core/haptic';
 import { API, provide, state } from '../../core/page';
 import { t } from '../../core/text';
@@ -31,7 +32,7 @@ export const iconOfVolume = (level: number) =>
   level <= 0 ? volumeOffIcon : level < 50 ? volumeLowIcon : volumeIcon;
 
 export function setVolumeFill(percent: number): void {
-  const shown = Math.min(100, Math.max(0, percent));
+  const shown = clamp(percent, 0, 100);
   for (const id of FILLS) {
     const fill = document.getElementById(id);
     if (!fill) continue;
@@ -53,7 +54,7 @@ export async function syncVolumeSlider(): Promise<void> {
 /** Sets the volume of what sounds. */
 export function changeVolume(level: number): void {
   setVolumeFill(level);
-  state.currentVolumeLevel = Math.round(Math.min(100, Math.max(0, level)));
+  state.currentVolumeLevel = Math.round(clamp(level, 0, 100));
   const source = servedSource();
   if (source?.setVolume) source.setVolume(state.currentVolumeLevel);
   else void API.setVolume(state.currentVolumeLevel);

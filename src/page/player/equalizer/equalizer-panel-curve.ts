@@ -41,10 +41,10 @@ export function drawCurve(canvas: HTMLCanvasElement, levels: Levels, { enabled, 
     return middle - Math.tanh(responseAt(frequency, levels) / SOFTNESS) * (middle - 4);
   };
   const style = getComputedStyle(canvas);
-  const colour = (name: string) => style.getPropertyValue(name);
+  const color = (name: string) => style.getPropertyValue(name);
   const [line, accent, second] = enabled
-    ? [colour('--text'), colour('--cyan'), colour('--violet')]
-    : [colour('--text'), colour('--muted'), colour('--muted')];
+    ? [color('--text'), color('--cyan'), color('--violet')]
+    : [color('--text'), color('--muted'), color('--muted')];
 
   context.lineWidth = 1;
   context.strokeStyle = line;

@@ -1,5 +1,4 @@
 /** One upright slider of the equalizer panel: by pointer, wheel and keyboard, in steps of half a decibel. */
-
 import { clamp } from '../../../shared/clamp';
 export interface LevelSlider {
   /** Decibels up and down. */
@@ -13,7 +12,7 @@ export interface LevelSlider {
 const STEP = 0.5;
 
 export function toStep(level: number, range: number): number {
-  return Math.min(range, Math.max(-range, Math.round(level / STEP) * STEP));
+  return clamp(Math.round(level / STEP) * STEP, -range, range);
 }
 
 export function makeLevelSlider(track: HTMLElement, slider: LevelSlider): void {

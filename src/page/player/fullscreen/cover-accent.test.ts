@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest';
-import { mainColour, readable } from './cover-accent';
+import { mainColor, readable } from './cover-accent';
 
 const cover = (...pixels: [number, number, number, number?][]) =>
   new Uint8ClampedArray(pixels.flatMap(([red, green, blue, alpha = 255]) => [red, green, blue, alpha]));
 
 it('takes the strongest colour that can be seen, and the mean of a cover that has none', () => {
-  expect(mainColour(cover([200, 190, 190], [180, 40, 60], [30, 0, 0], [255, 0, 0, 120]))).toEqual([
+  expect(mainColor(cover([200, 190, 190], [180, 40, 60], [30, 0, 0], [255, 0, 0, 120]))).toEqual([
     180, 40, 60,
   ]);
-  expect(mainColour(cover([100, 100, 100], [200, 200, 200]))).toEqual([150, 150, 150]);
-  expect(mainColour(cover([255, 0, 0, 199]))).toBeNull();
+  expect(mainColor(cover([100, 100, 100], [200, 200, 200]))).toEqual([150, 150, 150]);
+  expect(mainColor(cover([255, 0, 0, 199]))).toBeNull();
 });
 
 it.each([
@@ -17,8 +17,8 @@ it.each([
   ['deep red', [90, 5, 5], 0],
   ['white', [255, 255, 255], null],
   ['pale yellow', [255, 250, 190], null],
-] as const)('makes %s readable on the dark player', (_, colour, strongest) => {
-  const accent = readable(colour);
+] as const)('makes %s readable on the dark player', (_, color, strongest) => {
+  const accent = readable(color);
   expect(accent).toMatch(/^#[\da-f]{6}$/);
   const channels = [1, 3, 5].map((at) => Number.parseInt(accent.slice(at, at + 2), 16));
   const [red = 0, green = 0, blue = 0] = channels.map((channel) => ((channel / 255 + 0.055) / 1.055) ** 2.4);

@@ -1,4 +1,5 @@
 /** Finds the colour that stands for a cover, made fit to be read on the dark player. */
+import { clamp } from '../../../shared/clamp';
 
 type Channels = readonly [red: number, green: number, blue: number];
 
@@ -6,30 +7,30 @@ const EDGE = 24;
 const OPAQUE = 200;
 /** Darker pixels have no colour that anybody sees. */
 const VISIBLE = 40;
-const COLOURED = 0.15;
+const COLORED = 0.15;
 
-const saturationOf = (colour: Channels) => {
-  const brightest = Math.max(...colour);
-  return brightest && (brightest - Math.min(...colour)) / brightest;
+const saturationOf = (color: Channels) => {
+  const brightest = Math.max(...color);
+  return brightest && (brightest - Math.min(...color)) / brightest;
 };
 
 /** The strongest colour, or the mean of a cover that has none; null when there is nothing to see. */
-export function mainColour(pixels: Uint8ClampedArray): Channels | null {
+export function mainColor(pixels: Uint8ClampedArray): Channels | null {
   const sum: [number, number, number] = [0, 0, 0];
   let count = 0;
   let strongest: Channels = [0, 0, 0];
   for (let at = 0; at < pixels.length; at += 4) {
     const [red = 0, green = 0, blue = 0, alpha = 0] = pixels.subarray(at, at + 4);
     if (alpha < OPAQUE) continue;
-    const colour = [red, green, blue] as const;
+    const color = [red, green, blue] as const;
     count++;
     sum[0] += red;
     sum[1] += green;
     sum[2] += blue;
-    if (Math.max(...colour) > VISIBLE && saturationOf(colour) > saturationOf(strongest)) strongest = colour;
+    if (Math.max(...color) > VISIBLE && saturationOf(color) > saturationOf(strongest)) strongest = color;
   }
   if (count === 0) return null;
-  return saturationOf(strongest) > COLOURED ? strongest : [sum[0] / count, sum[1] / count, sum[2] / count];
+  return saturationOf(strongest) > COLORED ? strongest : [sum[0] / count, sum[1] / count, sum[2] / count];
 }
 
 function hueOf([red, green, blue]: Channels): number {
@@ -54,15 +55,13 @@ const linear = (channel: number) => ((channel + 0.055) / 1.055) ** 2.4;
 const luminance = ([red, green, blue]: Channels) =>
   0.2126 * linear(red) + 0.7152 * linear(green) + 0.0722 * linear(blue);
 
-const limit = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
-
 /** Keeps the hue, and makes the colour strong and bright enough; what is nearly grey stays so. */
-export function readable(colour: Channels): string {
-  const brightest = Math.max(...colour) / 255;
-  const darkest = Math.min(...colour) / 255;
-  const hue = hueOf(colour);
-  const saturation = saturationOf(colour) > COLOURED ? limit(saturationOf(colour), 0.6, 0.92) : 0.08;
-  let lightness = limit((brightest + darkest) / 2, 0.55, 0.72);
+export function readable(color: Channels): string {
+  const brightest = Math.max(...color) / 255;
+  const darkest = Math.min(...color) / 255;
+  const hue = hueOf(color);
+  const saturation = saturationOf(color) > COLORED ? clamp(saturationOf(color), 0.6, 0.92) : 0.08;
+  let lightness = clamp((brightest + darkest) / 2, 0.55, 0.72);
   while (luminance(fromHsl(hue, saturation, lightness)) < 0.3) lightness += 0.01;
   const digits = fromHsl(hue, saturation, lightness).map((channel) =>
     Math.round(channel * 255)
@@ -90,8 +89,8 @@ export function accentOf(cover: HTMLImageElement): string | null {
   try {
     const context = new OffscreenCanvas(EDGE, EDGE).getContext('2d');
     context?.drawImage(cover, 0, 0, EDGE, EDGE);
-    const colour = context && mainColour(context.getImageData(0, 0, EDGE, EDGE).data);
-    return colour && readable(colour);
+    const color = context && mainColor(context.getImageData(0, 0, EDGE, EDGE).data);
+    return color && readable(color);
   } catch {
     return null;
   }

@@ -1,5 +1,4 @@
 /** The karaoke and remix studio: it takes a track over from the player, and gives the position back in the end. */
-
 import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
 import { isTrackName } from '../../../shared/track-name';

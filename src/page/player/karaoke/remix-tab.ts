@@ -1,5 +1,6 @@
 /** The remix tab: a channel strip for each stem with fader, meter, mute and solo, presets and the tempo. */
 import { assign } from '../../../shared/assign';
+import { clamp } from '../../../shared/clamp';
 import './remix-tab.css';
 import { t } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
@@ -129,7 +130,7 @@ function change(work: () => void): void {
 const setLevel = (part: StemPart, level: number) =>
   change(() => {
     // Counted in whole steps, which leaves no rounding errors behind.
-    const steps = Math.round(Math.min(LOUDEST, Math.max(0, level)) / STEP);
+    const steps = Math.round(clamp(level, 0, LOUDEST) / STEP);
     engine.levels[part] = (steps * 5) / 100;
   });
 

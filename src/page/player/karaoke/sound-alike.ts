@@ -1,5 +1,4 @@
 /** The sound-alike radio: one track becomes a queue of tracks that sound like it, and never runs out. */
-
 import type { TrackName } from '../../../shared/records';
 import { isTrackName, stripExt } from '../../../shared/track-name';
 import { wait } from '../../../shared/wait';

@@ -1,4 +1,5 @@
 /** The lyrics of the current track, in the fullscreen player and in the mini-player's window. */
+import { clamp } from '../../../shared/clamp';
 import './lyrics.css';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
@@ -152,7 +153,7 @@ export function syncLyricsHighlight(position: number): void {
 }
 
 async function nudgeLyrics(change: number): Promise<void> {
-  offset = change && Math.min(LARGEST_OFFSET, Math.max(-LARGEST_OFFSET, offset + change));
+  offset = change && clamp(offset + change, -LARGEST_OFFSET, LARGEST_OFFSET);
   storeLyricsOffset(state.lyricsLoadedFor, offset);
   showOffset();
   const { ok, position_ms } = await API.playerState();

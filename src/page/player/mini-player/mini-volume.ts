@@ -1,5 +1,6 @@
 /** The mini-player's volume: a button that opens a slider for the main window's sound. */
 
+import { clamp } from '../../../shared/clamp';
 import { haptic } from '../../core/haptic';
 import { t } from '../../core/text';
 import { makeSlider } from '../../ui/controls/slider';
@@ -16,7 +17,7 @@ const SETTLE_TIME = 200;
 const KEY_STEP = 5;
 
 function draw(level: number): void {
-  miniVolumeLevel = Math.min(100, Math.max(0, Math.round(level)));
+  miniVolumeLevel = clamp(Math.round(level), 0, 100);
   byId('mpVolumeSliderFill').style.width = `${miniVolumeLevel}%`;
   byId('mpVolumeSlider').ariaValueNow = String(miniVolumeLevel);
   render(byId('mpVolumeIcon'), iconOfVolume(miniVolumeLevel));

@@ -3,6 +3,7 @@
  * stays is moved, not drawn anew, so a change costs the same in a queue of any length.
  */
 import { assign } from '../../../shared/assign';
+import { clamp } from '../../../shared/clamp';
 import './queue-panel.css';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
@@ -225,7 +226,7 @@ provide(page, { renderQueuePanel });
 function nearestRow(index: number): HTMLElement | undefined {
   const drawn = [...rows.values()];
   const position = index - indexOfRow(drawn[0]);
-  return drawn[Math.min(drawn.length - 1, Math.max(0, position))];
+  return drawn[clamp(position, 0, drawn.length - 1)];
 }
 
 function dragRow(list: HTMLElement, press: PointerEvent, from: number): void {

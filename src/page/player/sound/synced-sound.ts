@@ -10,6 +10,7 @@
  * it is left alone, since every correction stutters, unless it is far off: the server has begun the track again, or the
  * connection was gone for a while.
  */
+import { clamp } from '../../../shared/clamp';
 import { joinChain } from './audio-chain';
 
 export interface ServedPlace {
@@ -134,7 +135,7 @@ export function createSyncedSound({
     }
     const wait = element.currentTime - wanted();
     const search = SHORTEST_LEAD + ((performance.now() - aimedAt) / 1000) * 1.5;
-    lead = Math.min(LONGEST_LEAD, Math.max(shortestLead, search));
+    lead = clamp(search, shortestLead, LONGEST_LEAD);
     if ((wait < -ON_TIME || wait > TOO_EARLY) && aims < MOST_AIMS) {
       aim();
       return;

@@ -30,10 +30,10 @@ export const drawParticles: Design = (scene) => {
 
     const radius = 1.2 + 2 * depth + 4 * value * intensity;
     const opacity = 0.25 + 0.7 * value;
-    const colour = (share: number) => paint(Math.floor(90 * depth), 90, opacity * share);
+    const color = (share: number) => paint(Math.floor(90 * depth), 90, opacity * share);
     const dot = { x: particle.x * width, y: particle.y * height, radius };
-    glow(context, { ...dot, radius: radius * 3.5 }, colour, 0.4);
-    context.fillStyle = colour(1);
+    glow(context, { ...dot, radius: radius * 3.5 }, color, 0.4);
+    context.fillStyle = color(1);
     context.beginPath();
     context.arc(dot.x, dot.y, dot.radius, 0, 2 * Math.PI);
     context.fill();

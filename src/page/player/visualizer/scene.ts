@@ -30,17 +30,17 @@ export interface Circle {
 }
 export type Design = (scene: Scene) => void;
 
-/** A light that fades outwards; `colour` gives its colour at an opacity. */
+/** A light that fades outwards; `color` gives its colour at an opacity. */
 export function glow(
   context: CanvasRenderingContext2D,
   { x, y, radius }: Circle,
-  colour: (opacity: number) => string,
+  color: (opacity: number) => string,
   opacity: number,
 ): void {
   const light = context.createRadialGradient(x, y, 0, x, y, radius);
-  light.addColorStop(0, colour(opacity));
+  light.addColorStop(0, color(opacity));
   // Towards plain "transparent", which is black, it would darken what lies below.
-  light.addColorStop(1, colour(0));
+  light.addColorStop(1, color(0));
   context.fillStyle = light;
   context.fillRect(x - radius, y - radius, radius * 2, radius * 2);
 }

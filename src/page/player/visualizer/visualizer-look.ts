@@ -1,4 +1,5 @@
 /** How the visualizer looks: its settings, which belong to the user's design, and the colours that follow from them. */
+import { clamp } from '../../../shared/clamp';
 import { state } from '../../core/page';
 import { readSettings } from '../../core/storage';
 import type { VisualizerSettings } from '../../facades/designs';
@@ -44,12 +45,12 @@ function readLook(): Look {
   const { viz_color_mode: mode, viz_color, viz_intensity, viz_beat_fx } = currentSettings();
   const styles = getComputedStyle(document.documentElement);
   const accent = styles.getPropertyValue('--cyan');
-  const colours = { cover: styles.getPropertyValue('--accent-dynamic') || accent, custom: viz_color };
+  const colors = { cover: styles.getPropertyValue('--accent-dynamic') || accent, custom: viz_color };
   return {
     design: state.fsTheme,
     rainbow: mode === 'rainbow',
-    base: readHex(mode === 'cover' || mode === 'custom' ? colours[mode] : accent),
-    intensity: Math.min(1.8, Math.max(0.3, Number(viz_intensity) || 1)),
+    base: readHex(mode === 'cover' || mode === 'custom' ? colors[mode] : accent),
+    intensity: clamp(Number(viz_intensity) || 1, 0.3, 1.8),
     beatEffects: viz_beat_fx !== false && !calm.matches,
   };
 }

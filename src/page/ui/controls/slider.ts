@@ -1,5 +1,4 @@
 /** A bar that the pointer drags and the arrow keys move: the seek bars and the volume. Shares go from 0 to 1. */
-
 import { clamp } from '../../../shared/clamp';
 export interface SliderActions {
   /** Says that this press begins no drag. */

@@ -1,4 +1,5 @@
 /** An Echo knows ten steps of loudness: they take the slider's place while one is steered. */
+import { clamp } from '../../../../shared/clamp';
 import './echo-volume.css';
 import { state } from '../../../core/page';
 import { t, tf } from '../../../core/text';
@@ -31,7 +32,7 @@ export const echoStepsHtml = (
 export function setEchoLevel(step: number): void {
   const echo = connect.controlling?.echo;
   if (!echo) return;
-  const level = Math.min(10, Math.max(0, step));
+  const level = clamp(step, 0, 10);
   optimistic({ volume: level / 10 });
   state.currentVolumeLevel = level * 10;
   setVolumeFill(level * 10);

@@ -1,5 +1,4 @@
 /** What the measurements reckon with again and again. */
-
 import { clamp } from '../../../../shared/clamp';
 
 /** Where the value lies between the two bounds, from 0 to 1. */

@@ -2,7 +2,6 @@
  * Turns what is heard into what the show goes by: beats, kicks, levels, sections, drops. A song map knows them best,
  * then the Smart-DJ's analysis; without either the ear has to do.
  */
-
 import { assign } from '../../../../shared/assign';
 import { clamp } from '../../../../shared/clamp';
 import { followTempo } from '../genres';

@@ -1,5 +1,4 @@
 /** A minute of imagined music, for trying the lights in silence: four calm bars, four of groove, eight at the peak. */
-
 import { assign } from '../../../../shared/assign';
 import { clamp } from '../../../../shared/clamp';
 import { startDrop } from '../drops';

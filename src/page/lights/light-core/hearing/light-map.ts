@@ -100,11 +100,11 @@ function findBreak(bars: readonly Bar[], end: number, full: number): number {
 /** From where the kick is back, a break builds up to its drop. */
 function nameBuildUp(bars: readonly Bar[], start: number, drop: number): void {
   const kick = bars.findIndex((bar, i) => i >= start && i < drop && !isCalm(bar));
-  if (kick < 0) return;
+  const beginning = bars[kick];
+  if (!beginning) return;
   const build = Math.max(kick, drop - LONGEST_BUILD);
-  const { en } = bars[kick] as Bar;
   for (const bar of bars.slice(start, build)) assign(bar, { type: 'break', raw: false });
-  for (const bar of bars.slice(build, drop)) assign(bar, { type: 'build', raw: false, en });
+  for (const bar of bars.slice(build, drop)) assign(bar, { type: 'build', raw: false, en: beginning.en });
 }
 
 const rename = (bars: readonly Bar[], from: SectionType, to: SectionType): void => {

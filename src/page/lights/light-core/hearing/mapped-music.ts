@@ -1,5 +1,4 @@
 /** The music as a song map knows it, beat by beat. */
-
 import { assign } from '../../../../shared/assign';
 import { clamp } from '../../../../shared/clamp';
 import { sectionAt, valueAt } from '../../../dj/song-map/map-values';

@@ -1,5 +1,4 @@
 /** What lies over the looks of the whole show: the concert's strobe, and the user's own cues. */
-
 import { assign } from '../../../../shared/assign';
 import { clamp } from '../../../../shared/clamp';
 import type { Fixture, HeadState } from '../../../facades/lights';

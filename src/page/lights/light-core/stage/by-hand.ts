@@ -2,7 +2,6 @@
  * What the user does by hand. It lies over the show's picture and wins at once, also while that is frozen or comes
  * late; the show itself knows nothing of it.
  */
-
 import { assign } from '../../../../shared/assign';
 import { clamp } from '../../../../shared/clamp';
 import type { Fixture, HeadState, ManualState } from '../../../facades/lights';

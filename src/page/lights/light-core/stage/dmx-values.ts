@@ -141,7 +141,7 @@ function channelValue(lamp: Lamp, channel: FixtureChannel, head: HeadState): num
 }
 
 const NO_HEAD = newHeadState();
-const toByte = (value: number) => Math.min(255, Math.max(0, value));
+const toByte = (value: number) => clamp(value, 0, 255);
 
 /** Writes a fixture's channels where it lies, or to another place. */
 export function renderFixture(

@@ -1,5 +1,4 @@
 /** Brings the lamps of the 3D room up to what the show gives out: for each picture, without making new objects. */
-
 import { Color, Vector3 } from 'three';
 import { clamp } from '../../../../shared/clamp';
 import type { HeadState } from '../../../facades/lights';
@@ -66,7 +65,7 @@ function placeSpot({ spot, spread }: Beam, level: number, { room }: RoomFrame): 
   const [distance, surface] = roomHitS(start.x, start.y, start.z, way, room);
   spot.visible = surface !== null && surface !== 'z+';
   if (!spot.visible) return distance;
-  const radius = Math.min(2.4, Math.max(0.12, distance * spread));
+  const radius = clamp(distance * spread, 0.12, 2.4);
   const stretched = (across: number) => radius / Math.max(FLATTEST, Math.abs(across));
   spot.position.copy(way).multiplyScalar(distance).add(start);
   if (surface === 'floor' || surface === 'ceil') {

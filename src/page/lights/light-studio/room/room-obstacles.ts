@@ -27,17 +27,17 @@ float beforeObstacle() {
 
 export class Obstacles {
   readonly depth = new DepthTexture(1, 1);
-  readonly #target = new WebGLRenderTarget(1, 1, { depthTexture: this.depth });
-  readonly #plain = new MeshBasicMaterial({ colorWrite: false });
-  readonly #size = new Vector2();
+  private readonly target = new WebGLRenderTarget(1, 1, { depthTexture: this.depth });
+  private readonly plain = new MeshBasicMaterial({ colorWrite: false });
+  private readonly size = new Vector2();
 
   /** For each picture, before it is drawn. */
   measure(renderer: WebGLRenderer, scene: Scene, camera: PerspectiveCamera): void {
-    const { x, y } = renderer.getDrawingBufferSize(this.#size);
-    this.#target.setSize(x, y);
-    scene.overrideMaterial = this.#plain;
+    const { x, y } = renderer.getDrawingBufferSize(this.size);
+    this.target.setSize(x, y);
+    scene.overrideMaterial = this.plain;
     camera.layers.set(OBSTACLES);
-    renderer.setRenderTarget(this.#target);
+    renderer.setRenderTarget(this.target);
     renderer.render(scene, camera);
     renderer.setRenderTarget(null);
     camera.layers.set(0);

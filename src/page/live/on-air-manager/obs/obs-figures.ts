@@ -1,4 +1,5 @@
 /** How the server's figures of an OBS broadcast read, and which settings of OBS would serve viewers better. */
+import { clamp } from '../../../../shared/clamp';
 import { withDecimalMark } from '../../../core/text';
 import type { ObsBroadcast } from './obs-status';
 
@@ -28,7 +29,7 @@ export const rounded = (number: number): string => withDecimalMark(String(Math.r
 /** What to set in OBS, in kbps, for a line that carries so many Mbit/s; null when it wasn't measured. */
 export function obsRec(mbit: number | null): number {
   if (mbit === null) return 9000;
-  return Math.min(12_000, Math.max(2500, Math.floor(mbit * 0.7 * 2) * 500));
+  return clamp(Math.floor(mbit * 0.7 * 2) * 500, 2500, 12_000);
 }
 
 /** In Mbit/s and in seconds. */

@@ -9,7 +9,7 @@ import { t } from '../../../core/text';
 import type { PictureMessage, PictureReport, SourceKind } from '../../live-picture/picture-messages';
 import type { PictureLook } from '../../live-picture/picture-painter';
 import { fpsSel, sizeOf } from '../../live-stream/stream-quality';
-import { accentColour, splitSongName } from '../../on-air/on-air-parts';
+import { accentColor, splitSongName } from '../../on-air/on-air-parts';
 import { onManager, tellManager } from '../manager-events';
 import { cfg } from '../manager-settings';
 import { manager } from '../manager-state';
@@ -123,7 +123,7 @@ function currentLook(): PictureLook {
   const { name } = shownTrack();
   return {
     cfg: { camPos, camSize, camShape, camMirror, npBar, liveBadge },
-    accent: accentColour(),
+    accent: accentColor(),
     dj: (me?.ok && (me.profile?.dj_name || me.user_name)) || 'Kavoron',
     title,
     idleTitle: t('Live-Set'),

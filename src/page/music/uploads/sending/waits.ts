@@ -1,5 +1,4 @@
 /** Waiting for what the server does with a song, and for the server itself. */
-
 import { wait } from '../../../../shared/wait';
 
 /** After so many questions, some ten minutes later, it is taken as lost. */

@@ -19,12 +19,12 @@ const ROWS: Readonly<Record<string, readonly [string, string, string, string, st
   'violet-black': ['#08050F', '#120B1F', '#2C1C42', '#A855F7', '#9884B8'],
   'crimson-black': ['#0C0505', '#180A0A', '#3A1717', '#FF2D4A', '#B08585'],
 };
-const COLOURS = new Map(Object.entries(ROWS));
+const COLORS = new Map(Object.entries(ROWS));
 
-export const isClassicTheme = (id: unknown): id is string => typeof id === 'string' && COLOURS.has(id);
+export const isClassicTheme = (id: unknown): id is string => typeof id === 'string' && COLORS.has(id);
 
-export function classicColours(id: string): Palette {
+export function classicColors(id: string): Palette {
   const [background = '', panel = '', line = '', accent = '', muted = ''] =
-    COLOURS.get(id) ?? COLOURS.get('dark') ?? [];
+    COLORS.get(id) ?? COLORS.get('dark') ?? [];
   return { background, panel, line, accent, muted };
 }

@@ -2,10 +2,10 @@
 import type { ThemeDraft } from '../../facades/designs';
 import { html, type Markup } from '../../ui/markup/markup';
 import { PALETTE_FIELDS } from '../design-record/theme-draft';
-import { chips, colourRows, note, section } from './design-studio-controls';
+import { chips, colorRows, note, section } from './design-studio-controls';
 
 type PaletteField = (typeof PALETTE_FIELDS)[number];
-type Swatch = readonly [colour: string, name: string];
+type Swatch = readonly [color: string, name: string];
 
 interface Category {
   /** On the narrow switch between them. */
@@ -86,7 +86,7 @@ export function chooseCategory(field: string): void {
 }
 export const chosenCategory = (): string => category;
 
-export function coloursTab(design: ThemeDraft): readonly Markup[] {
+export function colorsTab(design: ThemeDraft): readonly Markup[] {
   const { title, hint, swatches } = CATEGORIES[category];
   return [
     chips(
@@ -95,12 +95,12 @@ export function coloursTab(design: ThemeDraft): readonly Markup[] {
       'tabs',
     ),
     note(hint),
-    html`<div class="ds-card">${colourRows(category, ['dsColor', 'dsHex'], title, 'Frei wählen oder Hex eingeben', swatches)}</div>`,
+    html`<div class="ds-card">${colorRows(category, ['dsColor', 'dsHex'], title, 'Frei wählen oder Hex eingeben', swatches)}</div>`,
     section(
       'Alle Farben',
       ...PALETTE_FIELDS.map(
         (field) => html`<button type="button" class="ds-row" data-click="category ${field}">
-          <i class="ds-colour" style="background:${design[field]}"></i>
+          <i class="ds-color" style="background:${design[field]}"></i>
           <span class="ds-caption"><b>${CATEGORIES[field].title}</b></span><code class="no-i18n">${design[field]}</code>
         </button>`,
       ),

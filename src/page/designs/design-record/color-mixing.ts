@@ -2,23 +2,23 @@
 
 type Channels = readonly [red: number, green: number, blue: number];
 
-function channelsOf(colour: string): Channels {
-  const value = Number.parseInt(colour.slice(1), 16);
+function channelsOf(color: string): Channels {
+  const value = Number.parseInt(color.slice(1), 16);
   return [value >> 16, (value >> 8) & 255, value & 255];
 }
 
-export function mix(colour: string, other: string, share: number): string {
+export function mix(color: string, other: string, share: number): string {
   const others = channelsOf(other);
-  const mixed = channelsOf(colour).map((value, index) => value + ((others[index] ?? 0) - value) * share);
+  const mixed = channelsOf(color).map((value, index) => value + ((others[index] ?? 0) - value) * share);
   return `#${mixed.map((value) => Math.round(value).toString(16).padStart(2, '0')).join('')}`;
 }
 
-export const withOpacity = (colour: string, opacity: number): string =>
-  `rgba(${channelsOf(colour).join(', ')}, ${opacity})`;
+export const withOpacity = (color: string, opacity: number): string =>
+  `rgba(${channelsOf(color).join(', ')}, ${opacity})`;
 
 /** How bright a colour is to the eye, from 0 to 1. */
-function luminanceOf(colour: string): number {
-  const [red, green, blue] = channelsOf(colour).map((value) => {
+function luminanceOf(color: string): number {
+  const [red, green, blue] = channelsOf(color).map((value) => {
     const share = value / 255;
     return share <= 0.03928 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
   }) as unknown as Channels;
