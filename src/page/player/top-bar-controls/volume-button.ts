@@ -4,6 +4,7 @@ import { state } from '../../core/page';
 import { unfoldFrom } from '../../frame/top-bar/bar-popover';
 import { addTopBarButton } from '../../frame/top-bar/top-bar';
 import { iconButton } from '../../ui/controls/icon-button';
+import { createWheelSteps } from '../../ui/controls/wheel-steps';
 import { byId } from '../../ui/markup/elements';
 import { volumeIcon } from '../../ui/markup/icons';
 import { create, html } from '../../ui/markup/markup';
@@ -12,24 +13,11 @@ import { changeVolume, iconOfVolume, onVolumeShown, setupVolumeDrag, syncVolumeS
 
 const STEP = 5;
 
-/** Where a wheel's notch is one turn, a touchpad sends many small ones: pixels, and milliseconds between two swipes. */
-const NOTCH = 50;
-const PAUSE = 150;
-let turned = 0;
-let turnedAt = Number.NEGATIVE_INFINITY;
-
-function completesStep({ deltaY, timeStamp }: WheelEvent): boolean {
-  const begins = timeStamp - turnedAt > PAUSE;
-  turnedAt = timeStamp;
-  turned += deltaY;
-  if (!begins && Math.abs(turned) < NOTCH) return false;
-  turned = 0;
-  return true;
-}
+const completesStep = createWheelSteps();
 
 function turnVolume(event: WheelEvent): void {
   event.preventDefault();
-  if (event.deltaY === 0 || !completesStep(event)) return;
+  if (!completesStep(event)) return;
   changeVolume(state.currentVolumeLevel + (event.deltaY < 0 ? STEP : -STEP));
 }
 
