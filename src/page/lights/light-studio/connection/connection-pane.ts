@@ -1,10 +1,11 @@
 /** How the program reaches the lamps: the DMX adapter, its state, and the setup as a file. */
+import { IP_PATTERN } from '../../../core/ip-address';
 import { t } from '../../../core/text';
 import type { LightInterface, LightSettings } from '../../../facades/lights';
 import { copy } from '../../../ui/controls/clipboard';
 import { handleActions } from '../../../ui/markup/actions';
 import { create, html, type Markup, render } from '../../../ui/markup/markup';
-import { UNIVERSES } from '../../fixtures/patch';
+import { firstUniverse, UNIVERSES } from '../../fixtures/patch';
 import { output } from '../../light-show/lamp-output';
 import { save } from '../../light-show/show-rig';
 import { findNodes } from '../fixtures/lamp-search';
@@ -39,11 +40,11 @@ function networkRows({ iface, unis }: LightSettings): Markup {
   return html`<div class="li-box">
     <label class="li-row">
       <span>${t('IP-Adresse des Knotens')}</span>
-      <input class="field no-i18n" data-change="host" value="${iface.host}" placeholder="${isArtNet ? '255.255.255.255' : 'Multicast'}" />
+      <input class="field no-i18n" data-change="host" pattern="${IP_PATTERN}" value="${iface.host}" placeholder="${isArtNet ? '255.255.255.255' : 'Multicast'}" />
     </label>
     <label class="li-row">
       <span>${t('Universum')}</span>
-      <input type="number" class="field" data-change="universe" min="${isArtNet ? 0 : 1}" max="${HIGHEST_UNIVERSE}" value="${iface.universe || 0}" />
+      <input type="number" class="field" data-change="universe" min="${isArtNet ? 0 : 1}" max="${HIGHEST_UNIVERSE}" value="${firstUniverse(iface)}" />
     </label>
     ${choice('unis', 'Anzahl Universen', COUNTS, unis, 'Je 512 Kanäle – nur nötig bei sehr vielen Geräten')}
   </div>
