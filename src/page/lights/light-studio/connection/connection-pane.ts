@@ -7,6 +7,7 @@ import { handleActions } from '../../../ui/markup/actions';
 import { create, html, type Markup, render } from '../../../ui/markup/markup';
 import { firstUniverse, UNIVERSES } from '../../fixtures/patch';
 import { output } from '../../light-show/lamp-output';
+import { RATES } from '../../light-show/light-settings';
 import { save } from '../../light-show/show-rig';
 import { findNodes } from '../fixtures/lamp-search';
 import { choice, counts, picks } from '../light-setting-rows';
@@ -20,7 +21,7 @@ import { chooseSetup, saveSetup } from './setup-file';
 
 const USB: readonly LightInterface[] = ['enttec', 'opendmx', 'udmx', 'siudi'];
 const HIGHEST_UNIVERSE = 32_767;
-const RATES = [40, 30, 20].map((rate) => [rate, `${rate} Hz`] as const);
+const PACES = RATES.map((rate) => [rate, `${rate} Hz`] as const);
 const COUNTS = Array.from({ length: UNIVERSES }, (_, index) => [index + 1, String(index + 1)] as const);
 
 const interfaceCards = (chosen: LightInterface): Markup =>
@@ -73,7 +74,7 @@ function view(settings: LightSettings): Markup {
     ${NETWORK.includes(type) && networkRows(settings)}
     ${USB.includes(type) && usbRows(output.status.connected)}
     <p id="liOut" role="status"></p>
-    ${type !== 'none' && html`<div class="li-box">${choice('rate', 'Sende-Tempo', RATES, settings.rate || 40, 'Langsamer stellen, wenn Geräte flackern oder zucken')}</div>`}
+    ${type !== 'none' && html`<div class="li-box">${choice('rate', 'Sende-Tempo', PACES, settings.rate, 'Langsamer stellen, wenn Geräte flackern oder zucken')}</div>`}
     ${type === 'siudi' && siudiRows()}
     <h3 class="li-head">${t('DMX-Monitor')}</h3>
     ${outputMonitor}
