@@ -2,7 +2,7 @@
 
 /** What begins like a text and is none, or reads the same in every language. */
 const NAMES = new Set(
-  'ArrowUp ArrowDown ArrowLeft ArrowRight Enter Escape Home End Tab Space Backspace Delete PageUp PageDown Control Shift Content-Type Authorization GET POST PUT DELETE Error Bearer WAVEfmt Inter Files High Main Baseline Kavoron Tarsiloo Spotify Deezer Discord Kick Twitch Windows Alexa YOUTUBE SOUNDCLOUD Montserrat Poppins Orbitron Bebas Segoe Bahnschrift'.split(
+  'Art-Net ArrowUp ArrowDown ArrowLeft ArrowRight Enter Escape Home End Tab Space Backspace Delete PageUp PageDown Control Shift Content-Type Authorization GET POST PUT DELETE Error Bearer WAVEfmt Inter Files High Main Baseline Kavoron Tarsiloo Spotify Deezer Discord Kick Twitch Windows Alexa YOUTUBE SOUNDCLOUD Montserrat Poppins Orbitron Bebas Segoe Bahnschrift'.split(
     ' ',
   ),
 );

@@ -19,6 +19,8 @@ export interface DmxDriver {
   /** Sends the frame that is due. Adapters that keep a pace of their own do so from `start` on instead. */
   send?(): void;
   start?(): void;
+  /** Why nothing that is sent can arrive, in a text for the user; empty where nothing is known to be wrong. */
+  fault?(): string;
   /** Leaves the lamps dark, unless the adapter has failed. Never fails itself, and takes a second at most. */
   close(): Promise<void>;
 }

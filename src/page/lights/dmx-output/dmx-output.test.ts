@@ -109,6 +109,33 @@ describe('the network', () => {
     expect(lights()).toEqual(['10.0.0.5/1: 0', '10.0.0.5/0: 200', '10.0.0.5/0: 0', '10.0.0.6/0: 200']);
   });
 
+  it('counts universes from one for sACN alone', async () => {
+    settings.unis = 2;
+    for (const type of ['sacn', 'artnet'] as const) {
+      await output.connect(type);
+      sent = [];
+      output.output(true);
+      expect(sent.map(({ universe }) => universe)).toEqual(type === 'sacn' ? [1, 2] : [0, 1]);
+    }
+  });
+
+  it.each(['192,168,0,50', '192.168.0.500', '192.168.0.050', 'lampen.local'])(
+    'is not connected while "%s" stands in the place of an address',
+    async (host) => {
+      const error = '„Art-Net“ hat keine gültige Adresse';
+      expect(await output.connect('artnet', { host })).toBe(false);
+      expect(output.status).toMatchObject({ connected: false, error });
+      for (const right of ['192.168.0.255', '']) {
+        settings.iface.host = right;
+        output.checkAddress();
+        expect(output.status).toMatchObject({ connected: true, error: '' });
+        settings.iface.host = host;
+        output.checkAddress();
+        expect(output.status).toMatchObject({ connected: false, error });
+      }
+    },
+  );
+
   it('needs the desktop program', async () => {
     delete (window as Partial<Window>).DesktopBridge;
     expect(await output.connect('sacn')).toBe(false);

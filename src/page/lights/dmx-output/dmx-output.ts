@@ -35,6 +35,8 @@ export interface DmxOutputOptions extends Omit<OutputContext, 'countFrame'> {
 
 export interface DmxOutput extends Pick<LightShow, 'connect' | 'disconnect' | 'siudiProbe' | 'usbDiag'> {
   readonly status: OutputStatus;
+  /** Brings the status up to date after the settings have changed, which hold the address on the network. */
+  checkAddress(): void;
   /** Sends the frame that is due: for each tick, since it keeps to the user's rate unless it is forced. */
   output(force?: boolean): void;
   /** How many frames went out since it was asked last. */
@@ -74,6 +76,11 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
     assign(status, changes);
     window.DesktopBridge?.setLightsConnected(status.connected);
     onStatus(status);
+  }
+
+  function showState(type = status.type): void {
+    const error = driver?.fault?.() ?? '';
+    setStatus({ connected: !error, error, type });
   }
 
   function closeDriver(): Promise<void> {
@@ -149,9 +156,9 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
         return false;
       }
       driver = opened;
-      setStatus({ connected: true, error: '', type });
+      showState(type);
       opened.start?.();
-      return true;
+      return status.connected;
     } catch (failure) {
       if (signal.aborted) return false;
       if (type === 'siudi') siudi.noteFailure(failure);
@@ -217,6 +224,9 @@ export function createDmxOutput({ onStatus, onPorts, ...shared }: DmxOutputOptio
     disconnect,
     siudiProbe,
     usbDiag: siudi.report,
+    checkAddress() {
+      if (driver?.fault && driver.fault() !== status.error) showState();
+    },
     output(force = false) {
       const now = performance.now();
       if (!driver?.send || (!force && now - lastFrame < shortestGap(settings()))) return;

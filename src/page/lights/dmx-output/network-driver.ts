@@ -1,6 +1,7 @@
 /** Art-Net and sACN: the main process sends the universes that are handed to it. */
-import { t } from '../../core/text';
-import { uniCount } from '../fixtures/patch';
+import { isIpAddress } from '../../core/ip-address';
+import { t, tf } from '../../core/text';
+import { firstUniverse, uniCount } from '../fixtures/patch';
 import { CHANNELS, DARK, type DmxDriver, type OutputContext } from './dmx-driver';
 
 export function openNetwork(
@@ -15,11 +16,16 @@ export function openNetwork(
     for (const target of targets) bridge?.lichtUdp({ proto, ...target, data: DARK });
   }
   return {
+    fault() {
+      const host = settings().iface.host?.trim();
+      if (!host || isIpAddress(host)) return '';
+      return tf('„{0}“ hat keine gültige Adresse', proto === 'sacn' ? 'sACN' : 'Art-Net');
+    },
     send() {
       const { iface, unis } = settings();
       const targets = Array.from({ length: uniCount({ iface, unis }) }, (_, index) => ({
         host: iface.host ?? '',
-        universe: Math.trunc(iface.universe) + index,
+        universe: firstUniverse(iface) + index,
       }));
       darken(
         reached.filter(

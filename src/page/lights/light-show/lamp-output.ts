@@ -1,7 +1,7 @@
 /** The page's one way to the lamps. */
 import { createDmxOutput, type DmxOutput } from '../dmx-output/dmx-output';
 import { UNIVERSE, UNIVERSES } from '../fixtures/patch';
-import { emit } from './light-events';
+import { emit, on } from './light-events';
 import { rig, save } from './show-rig';
 
 export const frames = new Uint8Array(UNIVERSES * UNIVERSE);
@@ -17,4 +17,5 @@ export function startOutput(): void {
     onStatus: (status) => emit('status', status),
     onPorts: (ports) => emit('ports', ports),
   });
+  on('change', output.checkAddress);
 }

@@ -43,6 +43,12 @@ it('fills the gaps of what was stored, keeps what it does not know, and drops wh
   expect(settings.imported).toEqual([{ id: 'x', n: 'X', modes: [{ n: '', c: [{ t: 'x' }, ...ch] }] }]);
 });
 
+it.each(['0.00001', '-30', '1e999'])('sends lamps as much as usual where the rate is %s', (rate) => {
+  const text = `{ "rate": ${rate}, "fixtures": [] }`;
+  localStorage.setItem(KEY, text);
+  expect([readLightSettings().rate, parseSetup(text, { on: true }).rate]).toEqual([40, 40]);
+});
+
 it('frees a known fixture from its slowest speed once', () => {
   const slow = Array.from({ length: 56 }, () => ({ t: 'x', v: 255 }));
   store({ fixtures: [{ id: 'a', addr: 1, pid: 'cameo/hydrabeam-4000-rgbw', ch: slow }] });

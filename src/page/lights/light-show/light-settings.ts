@@ -7,6 +7,9 @@ import { checkFixture, checkProfile, isFixture, isProfile } from './fixture-chec
 
 const KEY = 'kavoron_licht_v1';
 
+/** How many frames a second lamps can be sent. */
+export const RATES: readonly number[] = [40, 30, 20];
+
 const defaults = (): LightSettings => ({
   on: false,
   show: false,
@@ -72,6 +75,8 @@ function settingsOf(found: unknown): LightSettings {
   const settings = overlay(base, rest);
   return {
     ...settings,
+    // One frame in an hour would look like none.
+    rate: RATES.includes(settings.rate) ? settings.rate : base.rate,
     iface: overlay(base.iface, iface),
     room: checkRoom(overlay(base.room, room)),
     fixtures: settings.fixtures.filter(isFixture).map(checkFixture),

@@ -2,6 +2,7 @@
 import { assign } from '../../../shared/assign';
 import { clamp } from '../../../shared/clamp';
 import './pc-lights-page.css';
+import { isIpAddress } from '../../core/ip-address';
 import { isSeen } from '../../core/seen';
 import { t, tf } from '../../core/text';
 import type { PcLights } from '../../facades/lights';
@@ -18,7 +19,7 @@ import { rig, save as saveShow } from '../light-show/show-rig';
 import { forgetGovee } from './lamp-colors';
 import { closeOrgb, connectOrgb, onStatusChange, status } from './openrgb-status';
 import { goveeRows, orgbRows, orgbStatus, pcLightsPage, wledRows } from './pc-lights-views';
-import { HOST, isAddress, MOST_LEDS, PORT, save, settings } from './rgb-settings';
+import { HOST, MOST_LEDS, PORT, save, settings } from './rgb-settings';
 import { drawStrip } from './strip-preview';
 
 const KEY = 'rgb';
@@ -70,7 +71,7 @@ const sliding = (key: 'bright' | 'bass'): Action =>
 
 /** Adds a lamp whose address is right and new, and says whether it was. */
 function add<Lamp extends { ip: string }>(lamps: Lamp[], lamp: Lamp): boolean {
-  const isNew = isAddress(lamp.ip) && !lamps.some(({ ip }) => ip === lamp.ip);
+  const isNew = isIpAddress(lamp.ip) && !lamps.some(({ ip }) => ip === lamp.ip);
   if (isNew) lamps.push(lamp);
   return isNew;
 }

@@ -1,10 +1,11 @@
 /** What the PC lighting's page in the settings shows. */
+import { IP_PATTERN } from '../../core/ip-address';
 import { t, tf } from '../../core/text';
 import type { PcLights, RgbSettings } from '../../facades/lights';
 import { closeIcon, plusIcon } from '../../ui/markup/icons';
 import { html, type Markup } from '../../ui/markup/markup';
 import { PALETTE_NAMES } from '../light-core/palettes';
-import { ADDRESS, MOST_LEDS } from './rgb-settings';
+import { MOST_LEDS } from './rgb-settings';
 import { EFFECTS } from './strip-effects';
 
 type Choice = readonly (readonly [value: string, label: string])[];
@@ -125,7 +126,7 @@ export function orgbStatus({ orgb, orgbErr, devices }: PcLights['state']): Marku
 }
 
 const addressField = (id: string, placeholder: string): Markup =>
-  html`<input class="field" id="${id}" pattern="${String.raw`\s*${ADDRESS}\s*`}" placeholder="${t(placeholder)}" aria-label="${t('IP-Adresse')}" inputmode="decimal" spellcheck="false" autocomplete="off" />`;
+  html`<input class="field" id="${id}" pattern="${IP_PATTERN}" placeholder="${t(placeholder)}" aria-label="${t('IP-Adresse')}" inputmode="decimal" spellcheck="false" autocomplete="off" />`;
 
 const goveeCard = (): Markup => html`
   <section class="card stack">

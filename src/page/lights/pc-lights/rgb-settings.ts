@@ -1,4 +1,5 @@
 /** What the user has set for the lights in and around the PC: one record, which is changed in place before it is saved. */
+import { isIpAddress } from '../../core/ip-address';
 import { createLateWrite } from '../../core/late-write';
 import { readSettings } from '../../core/storage';
 import type { RgbSettings } from '../../facades/lights';
@@ -8,12 +9,6 @@ const KEY = 'kavoron_rgb_v1';
 export const HOST = '127.0.0.1';
 export const PORT = 6742;
 export const MOST_LEDS = 490;
-
-/** Four groups of digits, as the fields for addresses want them too. */
-export const ADDRESS = String.raw`\d{1,3}(\.\d{1,3}){3}`;
-const WHOLE_ADDRESS = new RegExp(`^${ADDRESS}$`);
-export const isAddress = (text: unknown): text is string =>
-  typeof text === 'string' && WHOLE_ADDRESS.test(text);
 
 const defaults = (): RgbSettings => ({
   on: false,
@@ -34,7 +29,7 @@ export function readRgbSettings(): RgbSettings {
   const found = readSettings(KEY, base);
   const orgb = { ...base.orgb, ...found.orgb };
   const lamps = <Lamp extends { ip: string }>(list: readonly Lamp[]) =>
-    listOf(list).filter((lamp) => isAddress(lamp?.ip));
+    listOf(list).filter((lamp) => isIpAddress(lamp?.ip));
   return {
     ...found,
     orgb: { ...orgb, off: listOf(orgb.off) },

@@ -1,7 +1,6 @@
 /** Connects the interface for the lights from the studio. */
 import type { LightInterface, LightShow } from '../../../facades/lights';
 import { output } from '../../light-show/lamp-output';
-import { rig } from '../../light-show/show-rig';
 import { studio } from '../light-studio-state';
 import { draw } from '../light-studio-window';
 
@@ -16,13 +15,11 @@ export async function connectAnew(
   choose?: Parameters<LightShow['connect']>[2],
 ): Promise<void> {
   const { status } = output;
-  // There, universes are counted from one.
-  const lacksUniverse = type === 'sacn' && !(rig.settings.iface.universe > 0);
   // Lamps that are reached already would only blink.
-  if (NETWORK.includes(type) && status.connected && status.type === type && !lacksUniverse) return;
+  if (NETWORK.includes(type) && status.connected && status.type === type) return;
   const mine = ++newest;
   void output.disconnect();
-  await output.connect(type, lacksUniverse ? { universe: 1 } : null, choose);
+  await output.connect(type, null, choose);
   // Elsewhere the user may be typing by now.
   if (mine === newest && studio.tab === 'conn') draw();
 }

@@ -1,11 +1,13 @@
 /** How the program reaches the lamps: the DMX adapter, its state, and the setup as a file. */
+import { IP_PATTERN } from '../../../core/ip-address';
 import { t } from '../../../core/text';
 import type { LightInterface, LightSettings } from '../../../facades/lights';
 import { copy } from '../../../ui/controls/clipboard';
 import { handleActions } from '../../../ui/markup/actions';
 import { create, html, type Markup, render } from '../../../ui/markup/markup';
-import { UNIVERSES } from '../../fixtures/patch';
+import { firstUniverse, UNIVERSES } from '../../fixtures/patch';
 import { output } from '../../light-show/lamp-output';
+import { RATES } from '../../light-show/light-settings';
 import { save } from '../../light-show/show-rig';
 import { findNodes } from '../fixtures/lamp-search';
 import { choice, counts, picks } from '../light-setting-rows';
@@ -19,7 +21,7 @@ import { chooseSetup, saveSetup } from './setup-file';
 
 const USB: readonly LightInterface[] = ['enttec', 'opendmx', 'udmx', 'siudi'];
 const HIGHEST_UNIVERSE = 32_767;
-const RATES = [40, 30, 20].map((rate) => [rate, `${rate} Hz`] as const);
+const PACES = RATES.map((rate) => [rate, `${rate} Hz`] as const);
 const COUNTS = Array.from({ length: UNIVERSES }, (_, index) => [index + 1, String(index + 1)] as const);
 
 const interfaceCards = (chosen: LightInterface): Markup =>
@@ -39,11 +41,11 @@ function networkRows({ iface, unis }: LightSettings): Markup {
   return html`<div class="li-box">
     <label class="li-row">
       <span>${t('IP-Adresse des Knotens')}</span>
-      <input class="field no-i18n" data-change="host" value="${iface.host}" placeholder="${isArtNet ? '255.255.255.255' : 'Multicast'}" />
+      <input class="field no-i18n" data-change="host" pattern="${IP_PATTERN}" value="${iface.host}" placeholder="${isArtNet ? '255.255.255.255' : 'Multicast'}" />
     </label>
     <label class="li-row">
       <span>${t('Universum')}</span>
-      <input type="number" class="field" data-change="universe" min="${isArtNet ? 0 : 1}" max="${HIGHEST_UNIVERSE}" value="${iface.universe || 0}" />
+      <input type="number" class="field" data-change="universe" min="${isArtNet ? 0 : 1}" max="${HIGHEST_UNIVERSE}" value="${firstUniverse(iface)}" />
     </label>
     ${choice('unis', 'Anzahl Universen', COUNTS, unis, 'Je 512 Kanäle – nur nötig bei sehr vielen Geräten')}
   </div>
@@ -72,7 +74,7 @@ function view(settings: LightSettings): Markup {
     ${NETWORK.includes(type) && networkRows(settings)}
     ${USB.includes(type) && usbRows(output.status.connected)}
     <p id="liOut" role="status"></p>
-    ${type !== 'none' && html`<div class="li-box">${choice('rate', 'Sende-Tempo', RATES, settings.rate || 40, 'Langsamer stellen, wenn Geräte flackern oder zucken')}</div>`}
+    ${type !== 'none' && html`<div class="li-box">${choice('rate', 'Sende-Tempo', PACES, settings.rate, 'Langsamer stellen, wenn Geräte flackern oder zucken')}</div>`}
     ${type === 'siudi' && siudiRows()}
     <h3 class="li-head">${t('DMX-Monitor')}</h3>
     ${outputMonitor}

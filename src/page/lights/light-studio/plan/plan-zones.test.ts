@@ -29,6 +29,12 @@ it('turns all heads of a bar with one motor, and tilts each on its own', () => {
   expect(zones().map(({ t }) => t === 0.4)).toEqual([true, false, true]);
 });
 
+it('takes the many small turns of a swipe on a touchpad for a few steps', () => {
+  open(heads.map((h) => ({ t: 'pan', h })));
+  for (let turn = 0; turn < 40; turn++) zoneWheel(new WheelEvent('wheel', { deltaY: -3, cancelable: true }));
+  expect(zones()[1]?.w).toBeLessThan(30);
+});
+
 it('scales by the wheel, also what is small, and within its limits', () => {
   open(heads.map((h) => ({ t: 'pan', h })));
   const turn = (deltaY: number, times: number) => {

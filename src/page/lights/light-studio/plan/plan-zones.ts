@@ -1,6 +1,7 @@
 /** The zones of a moving head on the floor plan: the areas that its beams may sweep, moved and sized by the pointer. */
 import { clamp } from '../../../../shared/clamp';
 import type { Fixture } from '../../../facades/lights';
+import { createWheelSteps } from '../../../ui/controls/wheel-steps';
 import { panRange, tiltRange } from '../../fixtures/beams';
 
 import { initZones } from '../../fixtures/zones';
@@ -207,11 +208,14 @@ export function zonePointer(
   return true;
 }
 
+const completesStep = createWheelSteps();
+
 /** Scales the selected zone. */
 export function zoneWheel(event: WheelEvent): void {
   const fixture = zoneEditFx();
   if (!fixture) return;
   event.preventDefault();
+  if (!completesStep(event)) return;
   const isLarger = event.deltaY < 0;
   /** By at least a degree, or a small zone would never change. */
   const scale = (degrees: number) =>

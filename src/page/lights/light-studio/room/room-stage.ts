@@ -5,6 +5,7 @@
 import { clamp } from '../../../../shared/clamp';
 import { page } from '../../../core/page';
 import { t } from '../../../core/text';
+import { createWheelSteps } from '../../../ui/controls/wheel-steps';
 import { headCount } from '../../fixtures/heads';
 
 import { rig } from '../../light-show/show-rig';
@@ -163,11 +164,12 @@ function init3dInput(): void {
   canvas.addEventListener('pointercancel', () => {
     S3.drag = null;
   });
+  const completesStep = createWheelSteps();
   canvas.addEventListener(
     'wheel',
     (event) => {
       event.preventDefault();
-      if (event.deltaY === 0) return;
+      if (!completesStep(event)) return;
       S3.r = clamp(S3.r * (event.deltaY > 0 ? 1.1 : 0.9), NEAREST, FARTHEST);
     },
     { passive: false },

@@ -11,13 +11,12 @@ import { create, html, type Markup } from '../../../ui/markup/markup';
 import { type OpenMenu, openMenu } from '../../../ui/overlays/menu';
 
 import { CUE_TYPES } from '../../light-core/hearing/light-cues';
-import { lightMapOf } from '../../light-show/light-song-maps';
 import { addCue, clearCues, delCue, getCues } from '../../light-show/own-cues';
 import { rig } from '../../light-show/show-rig';
 import { reanalyze } from '../../light-show/wanted-maps';
 import { CUE_COLS } from '../light-studio-tables';
 import { root } from '../light-studio-window';
-import { drawSongMap, fmtT, isSong, shareAt, timeAt } from './song-strip';
+import { drawSongMap, fmtT, isSong, shareAt, shownMap, timeAt } from './song-strip';
 
 /** The part of the strip within which a click means the cue that is there. */
 const NEAR = 0.012;
@@ -88,7 +87,7 @@ function open(track: string, map: SongMapRecord, share: number, strip: HTMLEleme
 export function openCueMenu(strip: HTMLElement, click: MouseEvent): void {
   closeCueMenu();
   const { track } = rig.music;
-  const map = lightMapOf(track);
+  const map = shownMap();
   if (!map || !isSong(track)) return;
   const { left, width } = strip.getBoundingClientRect();
   open(track, map, clamp((click.clientX - left) / width, 0, 1), strip, click);

@@ -149,12 +149,16 @@ function whyNoMap(track: string, isPending: boolean): string {
   return t(isPending ? 'Song wird analysiert …' : 'Song-Karte: wird beim Abspielen erstellt');
 }
 
+/** None while the show doesn't use it, since the user's cues play by it, too. */
+export const shownMap = (): SongMapRecord | null =>
+  rig.settings.songMap === false ? null : lightMapOf(rig.music.track);
+
 /** Does nothing while the strip isn't there. */
 export function drawSongMap(): void {
   const context = root.querySelector<HTMLCanvasElement>('#liMap')?.getContext('2d');
   if (!context) return;
   const { music } = rig;
-  const map = lightMapOf(music.track);
+  const map = shownMap();
   context.clearRect(0, 0, WIDTH, HEIGHT);
   if (map) {
     drawMap(context, map, music);
