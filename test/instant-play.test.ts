@@ -55,6 +55,29 @@ it('streams what was typed, with similar songs behind it, and likes it', async (
   await expect.poll(likes).toEqual([`${artist} - ${title}.ytstream~`]);
 });
 
+it('has songs for others, and finds them, when all of them are streams', async () => {
+  const { page } = await openProgram();
+  const { artist = '', title = '' } = found[7] ?? {};
+  await page.evaluate((name) => window.KavoronSofort?.like(name), `${artist} - ${title}.ytstream~`);
+  await page.keyboard.press('Control+K');
+  await page.locator('#ksInput').fill(title);
+  await page.locator('[data-kind="lib"]', { hasText: title }).waitFor();
+  await page.keyboard.press('Escape');
+
+  await page.locator('.tab-btn[data-view="jam"]').click();
+  await page.locator('#gpHome').getByRole('button', { name: 'Neu', exact: true }).click();
+  await page.keyboard.type('Hausfest\n');
+  await page.locator('.gp-choice .row', { hasText: title }).click();
+  await page.locator('.gp-dialog').getByRole('button', { name: 'Hinzufügen', exact: true }).click();
+  await page.locator('.gp-track', { hasText: title }).waitFor();
+  await page.locator('.gp-list').getByRole('button', { name: 'Zurück', exact: true }).click();
+
+  await page.getByRole('button', { name: 'Jam starten' }).click();
+  await page.getByRole('button', { name: '+ Titel hinzufügen' }).click();
+  await page.locator('#jamUploadList .row', { hasText: title }).click();
+  await page.locator('#jamQueue .row', { hasText: title }).waitFor();
+});
+
 it('plays links, also where the server can’t read them, and hands playlists to the import', async () => {
   const { page, server } = await openProgram();
   await page.evaluate(() => {

@@ -3,7 +3,8 @@
 import { createHash } from 'node:crypto';
 import { clamp } from '../../src/shared/clamp';
 import type { TrackName } from '../../src/shared/records';
-import { stripExt, videoIdOf } from '../../src/shared/track-name';
+import { isStreamName, stripExt, videoIdOf } from '../../src/shared/track-name';
+import type { Account, Track } from './accounts';
 import { bytesContent, type Content, fileContent } from './content';
 import { type Song, songs } from './music/catalogue';
 import { coverFor, songCover } from './music/covers';
@@ -25,6 +26,17 @@ export function videoId({ id }: Pick<Song, 'id'>): string {
 export function songOfStream(name: TrackName): Song | undefined {
   const video = videoIdOf(name);
   return video ? songsByVideo.get(video) : findSongs(stripExt(name))[0];
+}
+
+/** The track of the account's library, or a streamed song, which everybody may hear. */
+export function knownTrack(
+  { music }: Account,
+  name: TrackName,
+): (Pick<Track, 'name'> & Partial<Track>) | undefined {
+  const track = music.library.get(name);
+  if (track || !isStreamName(name)) return track;
+  const song = songOfStream(name);
+  return { name, ...(song && { song: song.id }) };
 }
 
 /** The songs that hold every word of the text, or the one that a link to its video names. */

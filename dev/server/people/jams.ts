@@ -2,7 +2,7 @@
 
 import type { Account, Track } from '../accounts';
 import { bytesContent, type Content, typeOf } from '../content';
-import { audioContent, audioLength, soundLength } from '../sound';
+import { audioContent, audioLength, knownTrack, soundLength } from '../sound';
 import { keep, type World } from '../world';
 import { Deck } from './deck';
 import { friendsOf } from './friends';
@@ -82,11 +82,11 @@ export class Jam {
     if (!this.deck.track) this.deck.load(added);
   }
 
-  upload({ name, music }: Account, trackName: string, bytes: Buffer): void {
+  upload(account: Account, trackName: string, bytes: Buffer): void {
     this.add({
       name: trackName,
-      song: music.library.get(trackName)?.song,
-      uploadedBy: name,
+      song: knownTrack(account, trackName)?.song,
+      uploadedBy: account.name,
       durationMs: soundLength(bytes),
       sound: () => bytesContent(bytes, typeOf(trackName)),
     });

@@ -9,7 +9,7 @@ import { byVotes } from '../../../src/page/people/shared-lists/vote-order';
 import type { TrackName } from '../../../src/shared/records';
 import { splitArtistTitle } from '../../../src/shared/track-name';
 import type { Account } from '../accounts';
-import { audioLength } from '../sound';
+import { audioLength, knownTrack } from '../sound';
 import type { Party } from './parties';
 import { isSignedIn, presenceOf } from './presence';
 
@@ -50,7 +50,7 @@ const countVotes = ({ votes }: ListedTrack) => {
   };
 };
 
-export const isPlayable = ({ by, name }: ListedTrack): boolean => by.music.library.has(name);
+export const isPlayable = ({ by, name }: ListedTrack): boolean => knownTrack(by, name) !== undefined;
 
 export class SharedList {
   readonly members: Account[] = [];
@@ -74,7 +74,7 @@ export class SharedList {
 
   /** Says whether the song is new in the list. */
   add(by: Account, name: TrackName, addedAt = Date.now()): boolean {
-    const track = by.music.library.get(name);
+    const track = knownTrack(by, name);
     if (!track || this.tracks.some((listed) => listed.by === by && listed.name === name)) return false;
     const durationMs = audioLength(track.song);
     this.tracks.push({ id: this.nextId++, name, by, addedAt, votes: new Map([[by, 1]]), durationMs });

@@ -41,6 +41,10 @@ export const jamOperations = {
   jamControl: (code: string, action: JamAction, extra?: { index?: number; track_id?: JamTrack['id'] }) =>
     page.request('/api/jam/control', { json: { code, action, ...extra } }),
   jamLeave: (code: string) => page.request('/api/jam/leave', { json: { code }, timeLimit: LONGEST_WAIT }),
-  jamQueueUpload: (code: string, name: TrackName, bytes: Blob | ArrayBuffer) =>
-    page.request(route`/api/jam/queue/upload?code=${code}&name=${name}`, { bytes }),
+  jamQueueUpload: (
+    code: string,
+    name: TrackName,
+    bytes: Blob | ArrayBuffer,
+    signal: AbortSignal | null = null,
+  ) => page.request(route`/api/jam/queue/upload?code=${code}&name=${name}`, { bytes, signal }),
 };

@@ -1,19 +1,15 @@
 /** The account's tracks with their audio and covers. */
 
-import { isStreamName } from '../../../../src/shared/track-name';
-import type { Account, Track } from '../../accounts';
+import type { Account } from '../../accounts';
 import { Refusal, routes } from '../../routing';
-import { audioContent, coverContent, songOfStream } from '../../sound';
+import { audioContent, coverContent, knownTrack } from '../../sound';
 
 const LONGEST_NAME = 400;
 
-/** The track of the account's library, or a streamed song, which everybody may hear. */
-export function findTrack(account: Account, name: string): Pick<Track, 'name'> & Partial<Track> {
-  const track = account.music.library.get(name);
-  if (track) return track;
-  if (!isStreamName(name)) throw new Refusal('Diesen Titel gibt es nicht', 404);
-  const song = songOfStream(name);
-  return { name, ...(song ? { song: song.id } : {}) };
+export function findTrack(account: Account, name: string) {
+  const track = knownTrack(account, name);
+  if (!track) throw new Refusal('Diesen Titel gibt es nicht', 404);
+  return track;
 }
 
 function rename({ music }: Account, oldName: string, wanted: string): void {

@@ -6,7 +6,7 @@ import { friendsOf } from '../../people/friends';
 import { Party } from '../../people/parties';
 import { isPlayable, type ListedTrack, linesFor, type SharedList, trackFor } from '../../people/shared-lists';
 import { type Fields, Refusal, routes } from '../../routing';
-import { audioContent, coverContent } from '../../sound';
+import { audioContent, coverContent, knownTrack } from '../../sound';
 import type { World } from '../../world';
 
 const LONGEST_NAME = 60;
@@ -184,12 +184,12 @@ export const sharedListRoutes = routes({
   'GET /api/gp/:id/stream/:track': (call) => {
     const track = trackOf(listOf(call), call.params.track);
     if (!isPlayable(track)) throw new Refusal('Dieser Song ist nicht verfügbar', 404);
-    return audioContent(track.by.music.library.get(track.name)?.song);
+    return audioContent(knownTrack(track.by, track.name)?.song);
   },
 
   'GET /api/gp/:id/art/:track': (call) => {
     const { name, by } = trackOf(listOf(call), call.params.track);
-    return coverContent(by.music.library.get(name) ?? { name }, Number(call.query.get('s')));
+    return coverContent(knownTrack(by, name) ?? { name }, Number(call.query.get('s')));
   },
 
   'GET /api/gp/:id/party': (call) => {

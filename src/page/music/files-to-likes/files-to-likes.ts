@@ -6,7 +6,8 @@ import { whenStarted } from '../../core/started';
 import { readText, writeText } from '../../core/storage';
 import { sameUser } from '../../core/turns';
 import { fetchLibrary } from '../library/library-copy';
-import { filesMissingInLikes, likeAll, refreshFavoritesCache } from '../library/likes';
+import { likeAll, refreshFavoritesCache } from '../library/likes';
+import { filesMissingInLikes } from '../library/song-likes';
 import { type MovedFiles, showThanks } from './thanks';
 
 const markOf = (userId: number) => `kavoron_danke_stream_v1_${userId}`;

@@ -13,7 +13,8 @@ import { html, type Markup } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { drawLibraryHead } from './library-head';
 import { filesToShow, wanted } from './library-order';
-import { isFavorite, likesLoaded } from './likes';
+import { likesLoaded } from './likes';
+import { isLikedSong } from './song-likes';
 import { trackColumns, trackText } from './track-row';
 import { createWarming } from './warm-first';
 
@@ -26,7 +27,7 @@ let problem: string | undefined;
 function row(index: number): Markup {
   const file = files[index] ?? { name: '' };
   const isPlaying = isPlayingTrack(file.name);
-  const liked = isFavorite(file.name);
+  const liked = isLikedSong(file.name);
   return html`<div class="row ${isPlaying && 'playing'}" tabindex="-1" data-click="play-library ${index}" data-contextmenu="menu ${index}">
     ${cover(file.name, isPlaying && playingBars)}${trackText(file)}${trackColumns(file, wanted.mode === 'files')}
     <span class="row-actions">

@@ -1,4 +1,4 @@
-/** The library's two modes: all liked songs, or the user's own files as long as some of them aren't liked yet. */
+/** The library's two modes: all liked songs, or the user's own files as long as some of them aren't among those. */
 
 import { isStreamName } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
@@ -10,7 +10,8 @@ import { html } from '../../ui/markup/markup';
 import { redraw } from '../../ui/markup/redraw';
 import { drawLibrary, showProblem } from './library-list';
 import { type LibraryMode, MODE_KEY, wanted } from './library-order';
-import { filesMissingInLikes, isMissingInLikes, likeAll, likesLoaded, refreshFavoritesCache } from './likes';
+import { isFavorite, likeAll, likesLoaded, refreshFavoritesCache } from './likes';
+import { filesMissingInLikes, isMissingInLikes } from './song-likes';
 
 function keepMode(mode: LibraryMode): void {
   wanted.mode = mode;
@@ -34,18 +35,20 @@ function mark(chip: HTMLElement, on: boolean, sign: string, name: string, count:
 let likingAll = false;
 
 export function syncLibraryModeChips(): void {
-  const own = state.libraryRawFiles.filter(({ name }) => !isStreamName(name)).length;
+  const own = state.libraryRawFiles.filter(({ name }) => !isStreamName(name));
+  // A song that was liked as a stream stands among the likes without its file.
+  const areAllShown = own.every(({ name }) => isFavorite(name));
   const missing = state.libraryRawFiles.filter(isMissingInLikes).length;
   // Until both lists are known, nothing says that no file is missing.
-  if (missing === 0 && wanted.mode === 'files' && state.libraryMetaLoaded && likesLoaded()) keepMode('likes');
+  if (areAllShown && wanted.mode === 'files' && state.libraryMetaLoaded && likesLoaded()) keepMode('likes');
   const { favoritesCache } = state;
 
   const likes = favoritesCache.length > 0 ? grouped(favoritesCache.length) : '';
   mark(byId('libModeLikes'), wanted.mode === 'likes', '♥', t('Lieblingssongs'), likes);
 
   const files = byId('libModeFiles');
-  byId('libraryModes').hidden = files.hidden = missing === 0;
-  mark(files, wanted.mode === 'files', '📁', t('Meine Dateien'), grouped(own));
+  byId('libraryModes').hidden = files.hidden = areAllShown;
+  mark(files, wanted.mode === 'files', '📁', t('Meine Dateien'), grouped(own.length));
 
   if (likingAll) return;
   const all = byId('libAllToLikes');

@@ -104,6 +104,43 @@ it.each<[mode: 'likes' | 'files', sorts: ('name' | 'duration' | 'date')[], query
   expect(note()).toBe(titles.length ? '' : 'Keine Treffer');
 });
 
+it('knows a file whose song was liked as a stream, and never lists the song twice', async () => {
+  likes = ['Zebra - Alm.ytstream~x', 'Amsel - Zug.mp3'];
+  await modules.refreshLibrary(true);
+  await settled();
+  modules.setLibraryMode('files');
+  await settled();
+  const heart = () => heartOf(shown().indexOf('Alm'));
+  expect(heart()?.getAttribute('aria-pressed')).toBe('true');
+  await modules.allFilesToLikes();
+  expect(state.favoritesCache).toEqual([...likes.slice(0, 2), 'Ämter - Boot.mp3']);
+  // Nowhere else could the user see the file.
+  expect([
+    document.getElementById('libModeFiles')?.hidden,
+    document.getElementById('libAllToLikes')?.hidden,
+  ]).toEqual([false, true]);
+  heart()?.click();
+  expect(state.favoritesCache).toEqual(['Amsel - Zug.mp3', 'Ämter - Boot.mp3']);
+});
+
+it.each([
+  [['Amsel - Zug.mp3', 'Strom - Fluss.ytstream~x'], '2 Titel · 2 Min'],
+  [['Strom - Fluss.ytstream~x'], '1 Titel'],
+])('says of %j how long they play, as far as that is known', async (names, text) => {
+  likes = names;
+  await modules.refreshLibrary(true);
+  await settled();
+  expect(document.getElementById('libraryFacts')?.textContent).toBe(text);
+});
+
+it('takes one of two rows away where the likes list a song twice', async () => {
+  likes = ['Zebra - Alm.ytstream~x', 'Zebra - Alm.mp3'];
+  await modules.refreshLibrary(true);
+  await settled();
+  heartOf(0)?.click();
+  expect(state.favoritesCache).toEqual(['Zebra - Alm.ytstream~x']);
+});
+
 it('shows the dates by which files are sorted, and none beside likes, which go by when they were liked', async () => {
   const dates = () => document.querySelectorAll('#libraryRows .track-day').length;
   await modules.refreshLibrary(true);

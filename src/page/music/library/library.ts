@@ -20,6 +20,7 @@ import { NEWEST_FIRST, type SortField, wanted } from './library-order';
 import { likesLoaded, loadLikesCopy, onLikesChange, refreshFavoritesCache, toggleFavorite } from './likes';
 import { chooseMusicFolder } from './phone-files';
 import { refreshLibrary } from './refresh-library';
+import { toggleLike } from './song-likes';
 
 const SORTS: readonly [field: SortField, text: string][] = [
   ['name', 'A-Z'],
@@ -90,7 +91,10 @@ export function startLibrary(): void {
     },
     'toggle-favorite': (call) => {
       const name = nameAt(call.index);
-      if (name && !isSecondClick(call)) void toggleFavorite(name);
+      if (!name || isSecondClick(call)) return;
+      // Among the likes, one that is listed twice can lose either row.
+      if (wanted.mode === 'likes') void toggleFavorite(name);
+      else toggleLike(name);
     },
     menu: openMenu,
     mode: ({ argument }) => setLibraryMode(argument === 'files' ? 'files' : 'likes'),

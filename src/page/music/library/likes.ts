@@ -1,11 +1,9 @@
 /** The liked songs: the account's playlist "Favoriten", in the order of liking. */
 import type { TrackName } from '../../../shared/records';
-import { isStreamName } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { page, provide, state } from '../../core/page';
 import { readJson, writeJson } from '../../core/storage';
 import { t } from '../../core/text';
-import type { LibraryFileRecord } from '../../server/library-operations';
 import { MOST_COPIED } from './library-copy';
 import { changeTracks, heldTracks, holdTracks, onTracksChange, readTracks, shownTracks } from './track-lists';
 
@@ -44,17 +42,8 @@ onTracksChange((list) => {
   for (const listener of listeners) listener();
 });
 
+/** Whether the likes list the song by this very name; `isLikedSong` says whether it is liked at all. */
 export const isFavorite = (name: TrackName) => names.has(name);
-
-export const isMissingInLikes = ({ name }: LibraryFileRecord) => !isStreamName(name) && !isFavorite(name);
-
-/** The user's own files that are not liked yet, the oldest first. */
-export function filesMissingInLikes(): TrackName[] {
-  return state.libraryRawFiles
-    .filter(isMissingInLikes)
-    .toSorted((a, b) => (a.modified ?? 0) - (b.modified ?? 0))
-    .map(({ name }) => name);
-}
 
 /** Somebody who likes one song after the other has the copy written once. */
 const SAVE_DELAY = 1000;

@@ -1,9 +1,10 @@
 /** Likes songs wherever they are found. Whether one is liked, the likes tell, as a stream or as a file of the same name. */
 import type { TrackName } from '../../../shared/records';
-import { stripExt } from '../../../shared/track-name';
+import { isStreamName, stripExt } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { t, tf } from '../../core/text';
-import { likeAll, toggleFavorite } from './likes';
+import type { LibraryFileRecord } from '../../server/library-operations';
+import { isFavorite, likeAll, toggleFavorite } from './likes';
 
 /** Made once for each name: with many thousand likes each new heart would take longer than a frame. */
 const keys = new Map<TrackName, string>();
@@ -26,6 +27,18 @@ export function isLikedSong(name: TrackName): boolean {
     likedKeys = new Set(keyed.map(songKey));
   }
   return likedKeys.has(songKey(name));
+}
+
+/** Whether the file's song isn't liked; for most files their own names tell, which is quicker. */
+export const isMissingInLikes = ({ name }: LibraryFileRecord) =>
+  !isStreamName(name) && !isFavorite(name) && !isLikedSong(name);
+
+/** The user's own files whose songs are not liked yet, the oldest first. */
+export function filesMissingInLikes(): TrackName[] {
+  return state.libraryRawFiles
+    .filter(isMissingInLikes)
+    .toSorted((a, b) => (a.modified ?? 0) - (b.modified ?? 0))
+    .map(({ name }) => name);
 }
 
 /** Unliking takes away all names under which the song is liked, or it would stay. */

@@ -9,5 +9,6 @@ export function totalsText(tracks: readonly TrackName[]): string {
   // Before the library is known, nobody knows their lengths.
   if (!state.libraryMetaLoaded) return count;
   const seconds = tracks.reduce((sum, name) => sum + trackDurationSecondsFor(name), 0);
-  return `${count} · ${formatDurationLong(seconds)}`;
+  // Nor does anybody know that of streams.
+  return seconds > 0 ? `${count} · ${formatDurationLong(seconds)}` : count;
 }

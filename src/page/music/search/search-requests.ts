@@ -9,6 +9,7 @@ import { createTurns } from '../../core/turns';
 import { withList } from '../../server/replies';
 import { infoForLink } from '../instant/pasted-links';
 import { ensureLibraryMeta, takeLibraryCopy } from '../library/library-copy';
+import { userSongs } from '../library/user-songs';
 import { forgetRecent } from './recent-searches';
 import {
   type ArtistHitRecord,
@@ -87,14 +88,15 @@ async function runRemote(isCurrent: () => boolean): Promise<void> {
   if (problem) pending = setTimeout(() => found.open && void runRemote(isCurrent), ASK_AGAIN);
 }
 
-/** The library's names, each beside its lower-case form, for as long as the library stays the same. */
+/** The names of the user's songs, each beside its lower-case form, for as long as the songs stay the same. */
 let names: { of: unknown; all: readonly (readonly [name: TrackName, text: string])[] } | undefined;
 let libraryFetched = false;
 
 function libraryNames() {
   takeLibraryCopy();
-  const files = state.libraryRawFiles;
-  if (names?.of !== files) names = { of: files, all: files.map(({ name }) => [name, name.toLowerCase()]) };
+  const songs = userSongs();
+  if (names?.of !== songs)
+    names = { of: songs, all: Array.from(songs.values(), (name) => [name, name.toLowerCase()]) };
   return names.all;
 }
 
@@ -103,7 +105,7 @@ function searchLibrary(): void {
   if (!isQuery(found.q)) return;
   const words = found.q.toLowerCase().split(/\s+/);
   const all = libraryNames();
-  if (all.length === 0 && !libraryFetched) {
+  if (state.libraryRawFiles.length === 0 && !libraryFetched) {
     libraryFetched = true;
     void ensureLibraryMeta(true).then(() => {
       libraryFetched = state.libraryMetaLoaded;

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
-import { page, provide, state } from '../../core/page';
+import { API, page, provide, state } from '../../core/page';
 import type { RequestOptions } from '../../core/request';
 import { setAuthUser, storeToken } from '../../core/session';
 import { byId } from '../../ui/markup/elements';
@@ -11,7 +11,7 @@ import { loadFriends } from '../friends-data/friends-data';
 import { followUser, stopListenAlong } from '../listen-along/following';
 import type { ChatMessage } from './chat-records';
 import { isOnlyEmoji, linkify } from './message-view';
-import { findSong } from './shared-songs';
+import { findSong, playSharedSong } from './shared-songs';
 import { createThread, placeOf } from './thread';
 
 vi.mock('../listen-along/following');
@@ -325,4 +325,14 @@ it.each([
 ])('finds the shared song "%s" by %s', (title, artist, index) => {
   const tracks = ['Andere - Mond und Sterne.mp3', 'Band - Mond und Sterne.ytstream~abc'];
   expect(findSong({ title, artist }, tracks)).toBe(index);
+});
+
+it('plays a shared song that the user has liked while streaming, whatever the library shows', async () => {
+  const setQueue = vi.fn(async () => ({ ok: true }));
+  provide(API, { setQueue });
+  provide(page, { showToast() {}, renderQueuePanel() {}, async renderNowPlaying() {} });
+  state.libraryTracks = ['Andere - Gesucht.mp3'];
+  state.favoritesCache = ['Band - Mond.ytstream~x', 'Band - Sterne.ytstream~y'];
+  await playSharedSong({ title: 'Mond', artist: 'Band' });
+  expect(setQueue).toHaveBeenCalledWith(['Band - Sterne.ytstream~y', 'Band - Mond.ytstream~x'], 1);
 });

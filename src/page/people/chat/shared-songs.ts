@@ -2,6 +2,7 @@
 import { splitArtistTitle } from '../../../shared/track-name';
 import { page, state } from '../../core/page';
 import { t } from '../../core/text';
+import { userSongs } from '../../music/library/user-songs';
 import { openSearch } from '../../music/search/search-overlay';
 import { playList } from '../../player/queue/shuffle-and-repeat';
 import type { SharedSong } from './chat-records';
@@ -24,15 +25,16 @@ export function findSong({ title, artist }: SharedSong, tracks: readonly string[
   });
 }
 
-/** Plays it from the library, or looks for it. */
+/** Plays it from the user's songs, or looks for it. */
 export async function playSharedSong(song: SharedSong): Promise<void> {
   const { title, artist } = song;
-  const index = findSong(song, state.libraryTracks);
-  if (index >= 0) {
+  // The library's list goes on in the order that the user chose, but may show only some of the songs.
+  for (const tracks of [state.libraryTracks, [...userSongs().values()]]) {
+    const index = findSong(song, tracks);
+    if (index < 0) continue;
     page.showToast(`▶ ${artist ? `${artist} – ${title}` : title}`);
-    await playList(state.libraryTracks, index);
-  } else {
-    openSearch(artist ? `${artist} - ${title}` : title);
-    page.showToast(t('Nicht in deiner Bibliothek – hier kannst du ihn laden'));
+    return playList(tracks, index);
   }
+  openSearch(artist ? `${artist} - ${title}` : title);
+  page.showToast(t('Nicht in deiner Bibliothek – hier kannst du ihn laden'));
 }

@@ -1,9 +1,11 @@
 /** The panel from which everybody in a jam adds songs of the own library. */
 import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle, stripExt } from '../../../shared/track-name';
-import { API, page, state } from '../../core/page';
+import { API, page } from '../../core/page';
 import { requestBytes, route } from '../../core/request';
 import { isolated, t, tf } from '../../core/text';
+import { ensureLibraryMeta } from '../../music/library/library-copy';
+import { userSongs } from '../../music/library/user-songs';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
 import { handleActions } from '../../ui/markup/actions';
@@ -11,7 +13,7 @@ import { byId } from '../../ui/markup/elements';
 import { closeIcon, libraryIcon, plusIcon } from '../../ui/markup/icons';
 import { html, render } from '../../ui/markup/markup';
 import { showPanel } from '../../ui/overlays/panels';
-import { jamPollOnce } from './jam-session';
+import { jamPollOnce, untilJamIsLeft } from './jam-session';
 import { jamState } from './jam-state';
 import { jamShowStatus, jamShowWhile } from './jam-status';
 
@@ -27,14 +29,10 @@ function rowOf(index: number) {
     <span class="row-text no-i18n"><span class="row-title">${title}</span><span class="row-sub">${artist}</span></span>${plusIcon}</div>`;
 }
 
-async function ownTracks(): Promise<TrackName[]> {
-  const files = state.libraryRawFiles.length > 0 ? state.libraryRawFiles : (await API.library()).files;
-  return (files ?? []).map(({ name }) => name);
-}
-
 export async function openJamUploadPicker(): Promise<void> {
   showPanel(byId('jamUploadPanel'), true, closeJamUploadPicker);
-  names = await ownTracks().catch(() => []);
+  await ensureLibraryMeta();
+  names = [...userSongs().values()];
   byId('jamUploadEmpty').hidden = names.length > 0;
   list?.show(names.length);
 }
@@ -46,22 +44,23 @@ function closeJamUploadPicker(): void {
 /** The jam gets a copy of its own, so that all can hear it. */
 async function uploadToJamQueue(name: TrackName): Promise<void> {
   const { code } = jamState;
+  const signal = untilJamIsLeft();
   const title = stripExt(name);
   closeJamUploadPicker();
   const upload = async () => {
-    const bytes = await requestBytes(route`/api/library/file/${name}`);
-    const reply = await API.jamQueueUpload(code, name, bytes);
+    const bytes = await requestBytes(route`/api/library/file/${name}`, { signal });
+    const reply = await API.jamQueueUpload(code, name, bytes, signal);
     // Until the queue has the song, it is still on its way.
-    if (jamState.code === code) await jamPollOnce();
+    if (!signal.aborted) await jamPollOnce();
     return reply;
   };
   try {
     const added = jamShowWhile(tf('Lade "{0}" hoch...', title), upload());
     page.renderJamUi?.();
     const { ok, error } = await added;
-    jamShowStatus(ok ? isolated(`${t('Hinzugefügt:')} ${title}`) : error || t(FAILURE));
+    if (!signal.aborted) jamShowStatus(ok ? isolated(`${t('Hinzugefügt:')} ${title}`) : error || t(FAILURE));
   } catch {
-    jamShowStatus(t(FAILURE));
+    if (!signal.aborted) jamShowStatus(t(FAILURE));
   }
 }
 

@@ -37,8 +37,17 @@ const AFTER_END = { pace: 80, lasts: 500 };
 const sound = createSyncedSound();
 const { element: jamAudioEl } = sound;
 let jamPollTimer: Poll | undefined;
-/** Counts the jams and what lies between them: an answer counts only in the stay in which it was asked for. */
-let stay = 0;
+/** Each jam is one, and what lies between them: an answer counts only in the stay in which it was asked for. */
+let stay = new AbortController();
+
+function beginStay(): void {
+  stay.abort();
+  stay = new AbortController();
+}
+
+/** Ends what is on its way into the jam once the user leaves it. */
+export const untilJamIsLeft = (): AbortSignal => stay.signal;
+
 /** The last answer, as long as it holds. */
 let last: { reply: Reply<JamStateReply>; askedAt: number } | undefined;
 
@@ -155,7 +164,7 @@ function untilNextPoll(): number {
 function enterJam(code: string, isHost: boolean, hostName = ''): void {
   // It makes room first: a jam that runs is left.
   if (jamState.inJam) void leaveJam();
-  stay++;
+  beginStay();
   assign(jamState, { code, isHost, hostName });
   startSource(source);
   jamAudioEl.volume = state.currentVolumeLevel / 100;
@@ -213,7 +222,7 @@ export async function joinJamWithCode(code: string): Promise<void> {
 export async function leaveJam(silent = false): Promise<void> {
   const { code } = jamState;
   if (!code) return;
-  stay++;
+  beginStay();
   jamPollTimer?.stop();
   jamPollTimer = undefined;
   last = undefined;

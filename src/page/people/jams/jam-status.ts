@@ -29,7 +29,7 @@ export function jamShowStatus(text: string): void {
   hiding = setTimeout(() => write(jamUnderway()), SHOWN_FOR);
 }
 
-/** The text shows until the work is done, but for others in between; the caller says what has come of it. */
+/** The text shows until the work is done, but for others in between; the caller says what has come of it, if anything. */
 export async function jamShowWhile<Result>(text: string, work: Promise<Result>): Promise<Result> {
   underway.push(text);
   jamShowStatus(text);
@@ -37,5 +37,6 @@ export async function jamShowWhile<Result>(text: string, work: Promise<Result>):
     return await work;
   } finally {
     underway.splice(underway.indexOf(text), 1);
+    if (byId('jamStatus').textContent === text) write(jamUnderway());
   }
 }

@@ -148,6 +148,38 @@ it('says of songs on a slow line that they are on their way, until the jam has t
   vi.unstubAllGlobals();
 });
 
+it('gives up a song on its way into a jam that the user leaves, and says no more of it', async () => {
+  const uploads: (AbortSignal | null | undefined)[] = [];
+  const song = new Promise<Response>(() => {});
+  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+    uploads.push(signal);
+    return Promise.race([
+      song,
+      new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
+    ]);
+  });
+  provide(state, { libraryRawFiles: [{ name: 'Eins.mp3' }] });
+  provide(page, { showToast() {}, request: answerWith(() => running) });
+  openView('jam');
+  await joinBy('AB12CD');
+  document.getElementById('jamAdd')?.click();
+  await answered();
+  document.querySelector<HTMLElement>('#jamUploadList .row')?.click();
+  expect(text('jamStatus')).toBe('Lade "Eins" hoch...');
+  void leaveJam();
+  await answered();
+  expect([uploads.map((signal) => signal?.aborted), text('jamStatus')]).toEqual([[true], '']);
+  vi.unstubAllGlobals();
+});
+
+it('lists a jam whose host has no name', async () => {
+  const sessions = [{ code: 'AB12CD', host_name: null, now_playing: null, participant_count: 2 }];
+  provide(page, { request: answerWith(() => ({ ok: true, sessions })) });
+  openView('jam');
+  await answered();
+  expect(document.querySelector('#jamSessions .row-title')?.textContent).toBe('Jemand');
+});
+
 it('tells Discord of each song and each pause once, and never the cover', () => {
   const told: (DiscordActivityPayload | null)[] = [];
   vi.stubGlobal('DesktopBridge', {

@@ -29,7 +29,7 @@ export async function loadActiveJamSessions(): Promise<void> {
   const isCurrent = turn();
   const reply = await API.jamListActive().catch(() => undefined);
   if (!isCurrent()) return;
-  sessions = reply?.ok ? listOf(reply.sessions, { code: 'string', host_name: 'string' }) : [];
+  sessions = reply?.ok ? listOf(reply.sessions, { code: 'string' }) : [];
   byId('jamSessionsCard').hidden = sessions.length === 0;
   redrawParts(byId('jamSessions'), () => sessions.map(rowOf));
 }

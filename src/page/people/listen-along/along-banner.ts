@@ -1,12 +1,14 @@
 /** Says whom the user hears along with, and takes the heard song into the own library. */
 import './listen-along.css';
 import type { TrackName } from '../../../shared/records';
-import { stripExt } from '../../../shared/track-name';
+import { isStreamName, stripExt } from '../../../shared/track-name';
 import { haptic } from '../../core/haptic';
 import { page, state } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { refreshLibrary } from '../../music/library/refresh-library';
+import { isLikedSong, songKey, toggleLike } from '../../music/library/song-likes';
+import { userSongs } from '../../music/library/user-songs';
 import { handleActions } from '../../ui/markup/actions';
 import { byId } from '../../ui/markup/elements';
 import { checkIcon, noteIcon, plusIcon } from '../../ui/markup/icons';
@@ -25,12 +27,9 @@ function drawSaved(tip?: string): void {
   byId('listenAlongOwned').hidden = tip === undefined;
 }
 
-const keyOf = (name: TrackName) => stripExt(name).trim().toLowerCase();
-
 /** Whether the track is in the own library, as a file or a stream; the banner shows it. */
 function listenAlongOwned(track: TrackName | null, notify: boolean): boolean {
-  const owned =
-    Boolean(track) && state.libraryRawFiles.some(({ name }) => keyOf(name) === keyOf(track ?? ''));
+  const owned = Boolean(track) && userSongs().has(songKey(track ?? ''));
   drawSaved(owned ? OWNED : undefined);
   if (owned && notify) page.showToast(tf(OWNED_NOTICE, stripExt(track)));
   return owned;
@@ -62,6 +61,8 @@ async function saveListenAlongTrack(): Promise<void> {
   // Meanwhile the next song may have begun.
   if (track === state.listenAlongState?.lastTrack) drawSaved(had ? OWNED : 'In Bibliothek gespeichert');
   page.showToast(tf(had ? OWNED_NOTICE : '„{0}“ in deiner Bibliothek gespeichert', stripExt(track)));
+  // The library's view lists files, and of the streams only those that are liked.
+  if (isStreamName(track) && !isLikedSong(track)) toggleLike(track);
   void refreshLibrary();
 }
 

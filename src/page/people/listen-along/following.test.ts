@@ -105,6 +105,15 @@ it('leaves the own song where it was, for the next press on play, whomever the u
   audio.paused = true;
   await togglePlay();
   expect([audio.src, audio.currentTime]).toEqual([`own/${OWN[1]}`, 0]);
+
+  // So does one that was over.
+  Object.assign(audio, { currentTime: audio.duration, ended: true, paused: true });
+  followUser(7, 'Mira');
+  audio.ended = false;
+  await vi.waitFor(() => expect(state.currentTrackName).toBe(HEARD));
+  stopListenAlong();
+  await togglePlay();
+  expect([audio.src, audio.currentTime]).toEqual([`own/${OWN[1]}`, 0]);
 });
 
 it.each([

@@ -3,6 +3,7 @@ import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
+import { userSongs } from '../../music/library/user-songs';
 import type { LibraryFileRecord } from '../../server/library-operations';
 import { withList } from '../../server/replies';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
@@ -59,7 +60,7 @@ export async function openAddSongs(list: ListData): Promise<void> {
   const reply = await withList(requestQuietly<{ files: LibraryFileRecord[] }>('/api/library'), 'files', {
     name: 'string',
   });
-  library = reply.files.map(({ name }) => ({ name, text: name.toLowerCase() }));
+  library = Array.from(userSongs(reply.files).values(), (name) => ({ name, text: name.toLowerCase() }));
   choice.replaceChildren();
   const rows = createGrowingList(
     choice,

@@ -1,10 +1,12 @@
 /** Tells the year slide by slide: they go on by themselves, by a tap, or by the arrow keys. */
 import { clamp } from '../../../shared/clamp';
 import './year-review.css';
-import { stripExt } from '../../../shared/track-name';
+import { streamName } from '../../../shared/track-name';
 import { state } from '../../core/page';
 import { t } from '../../core/text';
 import { refreshLibrary } from '../../music/library/refresh-library';
+import { songKey } from '../../music/library/song-likes';
+import { userSongs } from '../../music/library/user-songs';
 import { throttledLoadCovers } from '../../ui/lists/covers';
 import { waitingNote } from '../../ui/lists/waiting';
 import { handleActions, once } from '../../ui/markup/actions';
@@ -53,13 +55,13 @@ const story = (review: Partial<YearReview>, slides: readonly Markup[], other: Ot
     ${other && html`<div class="yr-foot" data-other><button type="button" class="btn" data-click="other">${other.title}</button></div>`}
   </div>`;
 
-/** The covers lie in the library, which knows the songs by their files. */
+/** The server knows covers by the names of tracks, the year only artists and titles. */
 async function showCovers(card: HTMLElement): Promise<void> {
   if (!state.libraryMetaLoaded) await refreshLibrary();
-  const files = new Map(state.libraryRawFiles.map(({ name }) => [stripExt(name), name]));
+  const songs = userSongs();
   for (const place of card.querySelectorAll<HTMLElement>('[data-song]')) {
-    const file = files.get(place.dataset['song'] ?? '');
-    if (file) place.dataset['cover'] = file;
+    const song = place.dataset['song'] ?? '';
+    place.dataset['cover'] = songs.get(songKey(song)) ?? streamName(undefined, song);
   }
   throttledLoadCovers(card);
 }

@@ -97,7 +97,7 @@ function keepOwnQueue(): void {
   const { currentQueue, currentIndex, baseQueue, currentTrackName, audioEl } = state;
   if (isRunning('along')) {
     // After another friend's music the element is empty.
-    if (!kept && currentTrackName) keptPosition = audioEl.currentTime;
+    if (!kept && currentTrackName) keptPosition = audioEl.ended ? 0 : audioEl.currentTime;
     kept ??= { currentQueue, currentIndex, baseQueue };
   } else if (kept) {
     assign(state, kept);
