@@ -8,6 +8,13 @@ it('lets an administrator find one of 20,000 accounts, lock it, and write to eve
   const tab = (name: string) => main.getByRole('tab', { name, exact: true }).click();
   await unlockAdminArea(main, server);
 
+  // In the smallest window, who is there takes no more room than the settings leave.
+  await main.setViewportSize({ width: 900, height: 580 });
+  await main.locator('#admLive .lv-u').first().waitFor();
+  const settings = await main.locator('#sidebarFooter [data-click="settings"]').boundingBox();
+  expect((settings?.y ?? 580) + (settings?.height ?? 0)).toBeLessThan(572);
+  await main.setViewportSize({ width: 1280, height: 820 });
+
   await tab('Nutzer');
   await main.getByPlaceholder('Name, E-Mail oder Konto-Nr. suchen').fill('4711');
   const account = main.locator('.adm-user[data-user="4711"]');
@@ -32,7 +39,10 @@ it('lets an administrator find one of 20,000 accounts, lock it, and write to eve
   await tab('Nachricht an alle');
   await main.locator('#admAnnText').fill('Gleich <b>Wartung</b>');
   await main.getByRole('button', { name: 'An alle senden' }).click();
+  // It went out, though the answer got lost.
+  server.fault('POST /api/adminx/announce', { cut: true, times: 1 });
   await dialog.getByRole('button', { name: 'Senden' }).click();
+  await main.getByText('Nachricht ist raus').waitFor();
   await main.locator('#kavAnnounce.on', { hasText: 'Gleich <b>Wartung</b>' }).waitFor();
 
   // A session that the server has ended locks the area.

@@ -65,7 +65,10 @@ it('takes a design over, also in the mini-player, and after a restart from the f
 
 it('saves a design, shares it, and keeps it in the list when the server refuses to delete it', async () => {
   await main.evaluate(() => window.KavoronDesignStudio?.open('designs'));
+  // Without an answer nobody knows whether there are none.
+  server.fault('GET /api/themes/mine', { cut: true, times: 1 });
   await studio.getByText('Meine', { exact: true }).click();
+  await studio.getByText('Server nicht erreichbar').waitFor();
   await studio.getByText('Aktuelles Design speichern').click();
   await studio.getByText('Speichern', { exact: true }).click();
   await studio.getByText('Bitte einen Namen eingeben.').waitFor();

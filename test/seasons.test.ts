@@ -1,7 +1,7 @@
 import { afterAll, expect, it } from 'vitest';
-import { launch, playFirstSong } from './launch';
+import { launch, playFirstSong, signIn } from './launch';
 
-const { page } = await launch({ as: 'lena', server: { accounts: ['lena'] } }, afterAll);
+const { page } = await launch({ as: 'lena', server: { accounts: ['lena', 'jonas'] } }, afterAll);
 const main = await page('main');
 // What moves over the whole window would take most of the test's time where there is no graphics card.
 await main.emulateMedia({ reducedMotion: 'reduce' });
@@ -9,6 +9,13 @@ const show = (season: 'xmas' | 'none') =>
   main.evaluate((season) => window.KavoronSeason?.preview(season), season);
 const wall = main.locator('#fsWall');
 const pictureOf = () => main.locator('.fsw-img').evaluate(({ style }) => style.backgroundImage);
+
+const openDesignStudio = () => main.evaluate(() => window.KavoronDesignStudio?.open('wall'));
+async function choose(file: string | { name: string; mimeType: string; buffer: Buffer }): Promise<void> {
+  const choosing = main.waitForEvent('filechooser');
+  await main.getByRole('button', { name: 'Wählen …' }).click();
+  await (await choosing).setFiles(file);
+}
 
 it('decorates the page in a season, and a figure in a dialog speaks without answering it', async () => {
   await main.locator('.tab-btn[data-view="library"]').click();
@@ -39,14 +46,8 @@ it("puts the season's picture behind the fullscreen player, below the lights", a
 });
 
 it("shows the user's own picture as the wallpaper, also after a restart, until it is removed", async () => {
-  const openDesignStudio = () => main.evaluate(() => window.KavoronDesignStudio?.open('wall'));
   await openDesignStudio();
   await main.getByRole('button', { name: /Eigenes Bild/ }).click();
-  const choose = async (file: string | { name: string; mimeType: string; buffer: Buffer }) => {
-    const choosing = main.waitForEvent('filechooser');
-    await main.getByRole('button', { name: 'Wählen …' }).click();
-    await (await choosing).setFiles(file);
-  };
   const chosen = main.locator('#fswFile', { hasText: 'season_summer_portrait.jpg' });
   await choose('assets/img/season_summer_portrait.jpg');
   await chosen.waitFor();
@@ -66,4 +67,27 @@ it("shows the user's own picture as the wallpaper, also after a restart, until i
   await main.getByRole('button', { name: 'Entfernen' }).click();
   await main.locator('#fswFile', { hasText: 'Noch keine Datei gewählt' }).waitFor();
   await expect.poll(pictureOf).not.toContain('blob:');
+});
+
+it('keeps the picture of each user of the computer for them alone', async () => {
+  const row = main.locator('#fswFile');
+  const signInAs = async (name: string) => {
+    await main.evaluate(() => window.KavoronSettings?.open('account'));
+    await main.getByRole('button', { name: 'Abmelden', exact: true }).click();
+    await signIn(main, name);
+  };
+  /** What the tab says once it is drawn with the file. */
+  const shown = async () => {
+    await openDesignStudio();
+    return row.textContent();
+  };
+  await choose('assets/img/season_ostern.jpg');
+  await row.getByText('season_ostern.jpg').waitFor();
+  await signInAs('jonas');
+  expect(await shown()).toContain('Noch keine Datei gewählt');
+  await main.getByRole('button', { name: /Eigenes Bild/ }).click();
+  await choose('assets/img/season_xmas.jpg');
+  await row.getByText('season_xmas.jpg').waitFor();
+  await signInAs('lena');
+  await expect.poll(shown).toContain('season_ostern.jpg');
 });

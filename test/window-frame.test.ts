@@ -149,3 +149,16 @@ it("leads by Tab to the library's switches, which its search covers in the small
   await main.keyboard.press('Tab');
   await main.locator('#libraryModes :focus').waitFor();
 });
+
+it("keeps every head's buttons out of the window's corner in a narrow window too", async () => {
+  await main.setViewportSize({ width: 560, height: 700 });
+  const close = (region: string) =>
+    main.locator(region).getByRole('button', { name: 'Schließen' }).first().click();
+  // A click fails when something else lies above.
+  await main.locator('#header').getByRole('button', { name: 'Einstellungen' }).click();
+  await close('#settingsPanel');
+  await main.evaluate(() => window.KavoronDesignStudio?.open());
+  await close('#designStudio');
+  await main.keyboard.press('Control+K');
+  await close('#kavSearch');
+});

@@ -293,8 +293,10 @@ export interface MixPlan {
   outEnd: number;
   /** New: where it stands at `inAt`. */
   inPos: number;
-  /** The reason in German, for the user. */
+  /** The reason in German. */
   why: string;
+  /** The same in the user's language. */
+  reason: string;
   bucket: string;
   /** Whether ratings changed the choice. */
   learned: boolean;
@@ -350,6 +352,7 @@ export interface LastMix {
   /** Empty for a plain crossfade, as are reason and bucket. */
   tech: MixTechnique | '';
   why: string;
+  reason: string;
   bucket: string;
   bars: number;
   /** Bars for which both songs played. */

@@ -75,6 +75,22 @@ it('leaves what is typed while it saves', async () => {
   expect(byId('zhSecretBox').textContent).toContain('GEHEIM');
 });
 
+it('shows what was saved to who has left the page meanwhile and come back', async () => {
+  address().value = 'https://pi.example';
+  let answer = (_: object) => {};
+  answers['home'] = new Promise<object>((resolve) => {
+    answer = resolve;
+  });
+  byId('zhBox').querySelector('form')?.requestSubmit();
+  answers['home'] = new Promise(() => {});
+  window.KavoronSettings?.open('design');
+  window.KavoronSettings?.open('smarthome');
+  expect(byId('zhBox').textContent).toBe('Lädt …');
+  answer({ ok: true, url: 'https://pi.example', on: true, events: [] });
+  await vi.waitFor(() => expect(byId('zhStatus').textContent).toBe('Gespeichert ✓'));
+  expect(address().value).toBe('https://pi.example');
+});
+
 it('makes one secret however often it is pressed, and leaves what is being typed', async () => {
   address().value = 'https://pi';
   answers['secret'] = { ok: true, url: '', secret: 'NEU' };

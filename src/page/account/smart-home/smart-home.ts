@@ -91,6 +91,7 @@ function entered(): Pick<HomeSettings, 'url' | 'on' | 'events'> {
 
 async function save(): Promise<void> {
   const settings = entered();
+  const field = byId('zhUrl');
   const reply = await post<Saved>('/api/home', settings, 'Speichert …');
   if (!reply) return;
   if (!reply.ok) return say(reply.error || t(ERROR), true);
@@ -100,9 +101,9 @@ async function save(): Promise<void> {
   if (secret) mine.secret = secret;
   // What is being loaded may be older.
   turn();
-  // The user may have gone on meanwhile: that stays, to be saved by the next press.
-  if (JSON.stringify(entered()) === JSON.stringify(settings)) draw();
-  else showSecret();
+  // The user may have gone on meanwhile: that stays, to be saved by the next press. Who has left the page begins anew.
+  if (field.isConnected && JSON.stringify(entered()) !== JSON.stringify(settings)) showSecret();
+  else draw();
   say(t('Gespeichert ✓'));
 }
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { bareName, fmtBytes, fmtDate, fmtDur } from './admin-formats';
+import { bareName, fmtBytes, fmtDate, fmtDur, typedNumber } from './admin-formats';
 
 const utc = (time: string) => fmtDate(Date.parse(time) / 1000);
 
@@ -19,3 +19,17 @@ it.each([
   ['a streamed track that ends like a file', bareName('Mix 12.05.ytstream~a'), 'Mix 12.05'],
   ['a file with a long ending', bareName('Band - Lied.xmltv'), 'Band - Lied.xmltv'],
 ])('%s', (_, shown, expected) => expect(shown).toBe(expected));
+
+it.each([
+  ['250', 250],
+  ['2.500', 2500],
+  ['2,500', 2500],
+  ['1 000', 1000],
+  ['12\u202f345\u202f678', 12_345_678],
+  ['2.5', 2.5],
+  ['2,5', 2.5],
+  ['0.500', 0.5],
+  [' 0 ', 0],
+  ['', Number.NaN],
+  ['viel', Number.NaN],
+])('reads the typed number "%s" as %d', (text, number) => expect(typedNumber(text)).toBe(number));

@@ -58,6 +58,16 @@ export function fmtDur(seconds: number): string {
   return hours > 0 ? tf('{0} Std {1} Min', hours, minutes % 60) : tf('{0} Min', minutes);
 }
 
+/** Thousands with marks between them, as the page writes them too. */
+const GROUPED = /^[1-9]\d{0,2}([.,\s])\d{3}(\1\d{3})*$/;
+
+/** A number as somebody types it: "2.500" and "2 500" are thousands, "2,5" is not. NaN when it is none. */
+export function typedNumber(text: string): number {
+  const typed = text.trim();
+  if (!typed) return Number.NaN;
+  return Number(GROUPED.test(typed) ? typed.replace(/\D/g, '') : typed.replace(',', '.'));
+}
+
 /** How full is too full: the class of a meter. */
 export function pctCls(percent: number): 'bad' | 'warn' | '' {
   if (percent >= 90) return 'bad';

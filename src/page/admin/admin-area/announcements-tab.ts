@@ -1,7 +1,7 @@
 /** A message to all users: written, looked at, sent, and taken away again. */
 import { assign } from '../../../shared/assign';
 import { page } from '../../core/page';
-import type { ReplyRecord } from '../../core/request';
+import { outcomeOf, type ReplyRecord } from '../../core/request';
 import { writeText } from '../../core/storage';
 import { joinFacts, t, tf } from '../../core/text';
 import type { Announcement } from '../../facades/admin';
@@ -138,8 +138,13 @@ export const announcementsTab: AdminTab = {
         okText: 'Senden',
         html: html`${preview(draft)}<p class="hint">Erscheint bei allen Nutzern in der Windows-App und im Web-Player.</p>`,
       });
-      if (!isSure || !tellOutcome(await api('/api/adminx/announce', { json: draft }), 'Nachricht ist raus'))
-        return;
+      if (!isSure) return;
+      const former = current?.id;
+      const reply = await outcomeOf(api('/api/adminx/announce', { json: draft }), async () => {
+        const { ok } = await load();
+        return ok && current?.id !== former && current?.text.trim() === draft.text.trim();
+      });
+      if (!tellOutcome(reply, 'Nachricht ist raus')) return;
       assign(draft, BEGINNING);
       // Who sends it sees it, also after having closed the one before.
       writeText(DISMISSED_KEY, null);

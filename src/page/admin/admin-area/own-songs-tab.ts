@@ -8,7 +8,7 @@ import { type ActionCall, isSecondClick, once } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
 import { modal, tellOutcome } from './admin-dialog';
-import { fmtDate } from './admin-formats';
+import { fmtDate, typedNumber } from './admin-formats';
 import { button, row, section } from './admin-parts';
 import { reportTab } from './report-tab';
 
@@ -183,8 +183,7 @@ export const ownSongsTab = reportTab<UploadAdminReport>({
           <input class="field" name="quota" inputmode="numeric" value="${known?.quota_mb ?? ''}" /></label>`,
       });
       if (!values) return;
-      const text = String(values['quota']).trim();
-      const quota = text === '' ? Number.NaN : Number(text);
+      const quota = typedNumber(String(values['quota']));
       await finish('/api/adminx/uploads/limit', {
         user_id: Number(user.id),
         blocked: values['blocked'],

@@ -5,7 +5,7 @@ import { html, type Markup } from '../../ui/markup/markup';
 import { api } from '../administrators/admin-session';
 import { type AdminUserRecord, changeAccount, nameOf } from './accounts';
 import { modal, tellOutcome } from './admin-dialog';
-import { type AdminDate, bareName, fmtBytes, fmtDate } from './admin-formats';
+import { type AdminDate, bareName, fmtBytes, fmtDate, typedNumber } from './admin-formats';
 import { row } from './admin-parts';
 
 interface AdminLibraryReply {
@@ -139,7 +139,7 @@ const limitStorage: Extra = async (user) => {
     },
   });
   if (!values) return undefined;
-  const json = { mb: Number(values['mb']) || 0 };
+  const json = { mb: typedNumber(String(values['mb'])) || 0 };
   tellOutcome(await api(route`/api/adminx/users/${user.id}/limit`, { json }), 'Speicherlimit gespeichert');
   return undefined;
 };

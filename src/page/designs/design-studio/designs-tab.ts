@@ -76,16 +76,19 @@ function mineTile({ name, data, is_public: isPublic }: SharedDesign, index: numb
 }
 
 function mineSection(draft: ThemeDraft): readonly Markup[] {
-  const { mine } = sharedDesigns();
+  const { mine, mineProblem } = sharedDesigns();
   return [
     isSaving
       ? saveForm
       : html`<button type="button" class="btn secondary" data-click="openSave">＋ Aktuelles Design speichern</button>`,
-    mine.length > 0
-      ? grid(mine.map(mineTile), draft)
-      : html`<p class="empty">Noch keine eigenen Designs. Stell dir eins zusammen und speichere es – öffentlich geteilte Designs können alle Kavoron-Nutzer auf Handy, Mac und PC verwenden.</p>`,
+    mine.length > 0 ? grid(mine.map(mineTile), draft) : noneOfMine(mineProblem),
   ];
 }
+
+const noneOfMine = (problem: string): Markup =>
+  problem
+    ? html`<p class="empty error">${problem}</p>`
+    : html`<p class="empty">Noch keine eigenen Designs. Stell dir eins zusammen und speichere es – öffentlich geteilte Designs können alle Kavoron-Nutzer auf Handy, Mac und PC verwenden.</p>`;
 
 function communityTile(
   { name, data, author, uses = 0, liked, likes = 0 }: SharedDesign,

@@ -39,6 +39,8 @@ export const sharedDesigns = perUser(() => ({
   loading: false,
   /** Why the community's designs can't be shown. */
   problem: '',
+  /** Why the user's own can't be. */
+  mineProblem: '',
 }));
 
 /** Which designs of the community are asked for. */
@@ -74,6 +76,7 @@ export async function loadMine(): Promise<void> {
   const held = sharedDesigns();
   const reply = await ask<DesignList>('/api/themes/mine');
   if (reply.ok) held.mine = entriesOf(reply);
+  held.mineProblem = reply.ok ? '' : failureOf(reply);
   tell();
 }
 
@@ -98,12 +101,13 @@ export async function saveDesign(
   return isKept ? { ok: true } : reply;
 }
 
+const failureOf = ({ unanswered, error }: Reply): string =>
+  unanswered ? t('Server nicht erreichbar') : (error ?? t('Fehler'));
+
 /** Asks for a change of a design, and tells the user when it fails. */
 async function change(path: string, json: object): Promise<Reply<{ liked: boolean; likes: number }>> {
   const reply = await ask<{ liked: boolean; likes: number }>(path, { json });
-  if (!reply.ok) {
-    page.showToast(reply.unanswered ? t('Server nicht erreichbar') : (reply.error ?? t('Fehler')));
-  }
+  if (!reply.ok) page.showToast(failureOf(reply));
   return reply;
 }
 

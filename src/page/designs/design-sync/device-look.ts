@@ -3,12 +3,12 @@ import { page, state } from '../../core/page';
 import { readText } from '../../core/storage';
 import type { DesignSyncRecord, ThemeDraft } from '../../facades/designs';
 import { refreshTiles } from '../../frame/preview-tiles/tiles';
+import { classicColors, isClassicTheme } from '../design-record/classic-colors';
 import { commitDesign, committedDesign } from '../design-record/committed-design';
 import { classicTheme, readVisualizer, storeVisualizer } from '../design-record/stored-design';
 import { DEFAULT_DESIGN, normalizeDesign } from '../design-record/theme-draft';
 import { changeSeasonSettings, seasonSettings } from '../seasons/seasons';
 import { replaceWallpaper, wallpaperSettings } from '../wallpaper/wallpaper-settings';
-import { classicColors, isClassicTheme } from './classic-colors';
 
 /** What came from the server: any field may be missing or wrong. */
 export type ReceivedLook = Readonly<Record<string, unknown>>;

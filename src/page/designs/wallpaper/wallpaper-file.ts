@@ -1,5 +1,9 @@
-/** The user's own picture or video, which stays on this device. */
+/** The user's own picture or video, which stays on this device, and there is theirs alone. */
 import { assign } from '../../../shared/assign';
+import { state } from '../../core/page';
+import { onUserChange } from '../../core/session';
+import { readText, writeText } from '../../core/storage';
+import { createTurns } from '../../core/turns';
 
 interface StoredFile {
   blob: Blob;
@@ -16,7 +20,17 @@ interface OwnFile {
 }
 
 const FILES = 'files';
-const ONLY = 'wall';
+const FIRST = 'wall';
+/** Whose file lies under the first key, once somebody else has come to this device. */
+const OWNER_KEY = 'kavoron_wallpaper_owner';
+onUserChange((formerId) => {
+  if (readText(OWNER_KEY) === null) writeText(OWNER_KEY, formerId);
+});
+
+function keyOfUser(): string {
+  const id = String(state.currentAuthUser?.id);
+  return (readText(OWNER_KEY) ?? id) === id ? FIRST : `${FIRST} ${id}`;
+}
 
 const answerOf = <Result>(request: IDBRequest<Result>): Promise<Result> =>
   new Promise((resolve, reject) => {
@@ -47,14 +61,19 @@ async function files(mode: IDBTransactionMode): Promise<IDBObjectStore> {
 
 export const ownFile = (): OwnFile | null => own;
 
-/** Brings up to date what `ownFile` answers. */
+const turn = createTurns();
+
+/** Brings up to date what `ownFile` answers; while nobody is signed in there is none. */
 export async function loadFile(): Promise<void> {
+  const isNewest = turn();
+  const key = keyOfUser();
   let stored: StoredFile | undefined;
   try {
-    stored = await answerOf<StoredFile | undefined>((await files('readonly')).get(ONLY));
+    if (state.currentAuthUser) stored = await answerOf((await files('readonly')).get(key));
   } catch {
     // Without a database there is no file.
   }
+  if (!isNewest()) return;
   if (own) URL.revokeObjectURL(own.address);
   own = stored
     ? {
@@ -93,21 +112,23 @@ export async function canShow(file: File): Promise<boolean> {
   }
 }
 
-/** Replaces the former file; fails when the device has no room for it. */
+/** Replaces the user's former file; fails when the device has no room for it. */
 export async function storeFile(file: File): Promise<void> {
+  const key = keyOfUser();
   const stored: StoredFile = { blob: file, type: file.type, name: file.name };
   const store = await files('readwrite');
   await new Promise<void>((resolve, reject) => {
     // The request succeeds before the disk has the bytes.
     store.transaction.oncomplete = () => resolve();
     store.transaction.onabort = () => reject(store.transaction.error);
-    store.put(stored, ONLY);
+    store.put(stored, key);
   });
 }
 
 export async function deleteFile(): Promise<void> {
+  const key = keyOfUser();
   try {
-    await answerOf((await files('readwrite')).delete(ONLY));
+    await answerOf((await files('readwrite')).delete(key));
   } catch {
     // What is still there shows again.
   }

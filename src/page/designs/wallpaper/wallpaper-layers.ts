@@ -29,7 +29,7 @@ const part = <E extends HTMLElement = HTMLElement>(name: string) =>
 let shown: { address: string | null; isVideo: boolean } | undefined;
 /** The same once more for the glitch, which draws it; loaded when there is one. */
 let copy: HTMLImageElement | undefined;
-const size = { width: 0, height: 0 };
+export const wallSize = { width: 0, height: 0 };
 
 export function addWall(): void {
   const wall = create(html`<div id="fsWall">
@@ -39,7 +39,7 @@ export function addWall(): void {
   </div>`);
   byId('fsAmbient').after(wall);
   new ResizeObserver(([entry]) => {
-    if (entry) assign(size, { width: entry.contentRect.width, height: entry.contentRect.height });
+    if (entry) assign(wallSize, { width: entry.contentRect.width, height: entry.contentRect.height });
   }).observe(wall);
 }
 
@@ -98,8 +98,8 @@ function showGlitch({ isGlitching, transform, filter }: WallFrame, settings: Wal
   canvas.hidden = !isGlitching || !picture;
   if (canvas.hidden || !picture) return;
   // Half the size is enough for what is broken anyway.
-  const width = Math.max(2, Math.trunc(size.width / 2));
-  const height = Math.max(2, Math.trunc(size.height / 2));
+  const width = Math.max(2, Math.trunc(wallSize.width / 2));
+  const height = Math.max(2, Math.trunc(wallSize.height / 2));
   if (canvas.width !== width || canvas.height !== height) assign(canvas, { width, height });
   assign(canvas.style, { transform, filter, opacity: String(settings.glitchOpacity / 100) });
   const whole = byId('fsWall').classList.contains('fit-contain');

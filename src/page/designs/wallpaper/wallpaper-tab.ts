@@ -2,6 +2,7 @@
 import './wallpaper-tab.css';
 import { page } from '../../core/page';
 import { t } from '../../core/text';
+import { sameUser } from '../../core/turns';
 import type { WallpaperSettings } from '../../facades/designs';
 import { chosenIn } from '../../frame/preview-tiles/tiles';
 import { chooseFile } from '../../ui/controls/choose-file';
@@ -220,8 +221,9 @@ async function takeFile(file: File): Promise<boolean> {
     return false;
   }
   chosen = file;
+  const isTheirs = sameUser();
   const canBeShown = await canShow(file);
-  if (chosen !== file) return false;
+  if (chosen !== file || !isTheirs()) return false;
   if (!canBeShown) {
     page.showToast(t('Die Datei ließ sich nicht lesen'));
     return false;
@@ -233,6 +235,7 @@ async function takeFile(file: File): Promise<boolean> {
     return false;
   }
   await loadFile();
+  if (!isTheirs()) return false;
   changeSettings({ src: 'file', on: true });
   keepSettings();
   page.showToast(t('Wallpaper gespeichert'));

@@ -3,13 +3,14 @@
  * for a while that of the season. Nothing runs while the player is closed or nobody sees it.
  */
 import { state } from '../../core/page';
+import { onSignInChange } from '../../core/session';
 import { whenLoaded } from '../../core/started';
 import { readBeat } from '../../dj/beat/beat';
 import type { WallpaperSettings } from '../../facades/designs';
 import { createRest, onFullscreenFrames, pace } from '../../player/fullscreen-frames/fullscreen-frames';
 import { WallMotion } from './wall-motion';
 import { loadFile } from './wallpaper-file';
-import { addWall, choosePicture, moveWall, seasonPicture, showWall } from './wallpaper-layers';
+import { addWall, choosePicture, moveWall, seasonPicture, showWall, wallSize } from './wallpaper-layers';
 import { replaceWallpaper, wallpaperSettings } from './wallpaper-settings';
 import { bindTab, drawTab } from './wallpaper-tab';
 
@@ -30,7 +31,7 @@ const STILL: Partial<WallpaperSettings> = {
   hueBass: false,
 };
 
-const motion = new WallMotion();
+const motion = new WallMotion(wallSize);
 const paceOf = createRest();
 /** What the last frame looked like. */
 let drawn = '';
@@ -64,7 +65,7 @@ function rest(): void {
 export function startWallpaper(): void {
   addWall();
   onFullscreenFrames(draw, rest);
-  whenLoaded(() => void loadFile());
+  onSignInChange(() => whenLoaded(() => void loadFile()));
   window.KavoronWallpaper = {
     get: () => ({ ...wallpaperSettings() }),
     apply: replaceWallpaper,

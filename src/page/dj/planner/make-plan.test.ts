@@ -1,4 +1,5 @@
-import { describe, expect, test } from 'vitest';
+// @vitest-environment happy-dom
+import { describe, expect, test, vi } from 'vitest';
 import type { MixAnalysis, MixLearnRecord, MixPlan, PlanOptions } from '../../facades/dj';
 import { levelsFrom } from './bar-window';
 import { makePlan } from './make-plan';
@@ -333,6 +334,28 @@ describe('Ratings', () => {
       plan: { learned: false, why: 'Outro über Intro (16 Takte)' },
     },
   });
+});
+
+test('The reason is told in the language of the user, and kept in German', () => {
+  const inEnglish: Record<string, string> = {
+    ', mit Loop': ', with loop',
+    'Outro über Intro ({0} Takte{1})': 'Outro over intro ({0} bars{1})',
+    '{0} (gelernt)': '{0} (learned)',
+  };
+  const t = (text: string) => inEnglish[text] ?? text;
+  const tf = (text: string, ...values: string[]) =>
+    t(text).replace(/\{(\d)\}/g, (_, index) => values[index] ?? '');
+  vi.stubGlobal('KavoronI18n', { lang: 'en', t, tf });
+  const learn = { n: 9, b: { 'edm>edm|s': { maxBars: 8 } } } as const;
+  expect(plan({ old: { outroBars: 3 }, options: { loops: true }, plan: {} })).toMatchObject({
+    why: 'Outro über Intro (8 Takte, mit Loop)',
+    reason: 'Outro over intro (8 bars, with loop)',
+  });
+  expect(plan({ fit: { key: 0.85 }, options: { learn }, plan: {} })).toMatchObject({
+    why: 'Outro über Intro (8 Takte) (gelernt)',
+    reason: 'Outro over intro (8 bars) (learned)',
+  });
+  vi.unstubAllGlobals();
 });
 
 test('Without an analysis of the parts they are estimated from loud and quiet', () => {

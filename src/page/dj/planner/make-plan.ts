@@ -1,9 +1,10 @@
 /** Plans how a DJ would change from one song to the next. The same songs always give the same plan. */
 import { clamp } from '../../../shared/clamp';
+import { tf } from '../../core/text';
 import type { MixPlan, MixPlanner } from '../../facades/dj';
 import { type Pair, weigh } from './pair';
 import { PHRASE_BARS } from './song-structure';
-import { type Change, chooseChange } from './techniques';
+import { because, type Change, chooseChange } from './techniques';
 
 export const makePlan: MixPlanner['make'] = (old, next, duration, now = 0, options = {}, match) => {
   const pair = weigh(old, next, { duration, now, options, fit: match?.(old, next) });
@@ -31,7 +32,7 @@ export const makePlan: MixPlanner['make'] = (old, next, duration, now = 0, optio
     rType: tempo.relation,
     bucket: pair.bucket,
     learned: lesson.taught,
-    why: lesson.taught ? `${change.why} (gelernt)` : change.why,
+    ...(lesson.taught && because(`${change.why} (gelernt)`, tf('{0} (gelernt)', change.reason))),
   };
 };
 

@@ -1,4 +1,5 @@
 /** The ways from one song to the next. Each says how it would be done, or null where it doesn't suit the pair. */
+import { t, tf } from '../../core/text';
 import type { MixPlan, PlanOptions } from '../../facades/dj';
 import { levelsFrom } from './bar-window';
 import type { Pair } from './pair';
@@ -16,8 +17,12 @@ export type Change = Pick<
   | 'loopIn'
   | 'mashBars'
   | 'why'
+  | 'reason'
 >;
 type Technique<Result = Change | null> = (pair: Pair, options: PlanOptions) => Result;
+
+/** Why it is done so: in German, and as the user reads it. */
+export const because = (why: string, reason = t(why)): Pick<MixPlan, 'why' | 'reason'> => ({ why, reason });
 
 /** The first technique that suits the pair. */
 export const chooseChange: Technique<Change> = (pair, options) =>
@@ -73,7 +78,10 @@ const blend: Technique = (pair, { party = true, loops = false, mashup = 0 }) => 
     swap: bars >= 16 ? (bars - 8) / bars : 0.5,
     midCut: Math.max(pair.oldLead(bars), pair.nextLead(bars, inPos)) > 0.25 ? 1 : 0,
     mashBars,
-    why: `Outro über Intro (${bars} Takte${loop ? ', mit Loop' : ''})`,
+    ...because(
+      `Outro über Intro (${bars} Takte${loop ? ', mit Loop' : ''})`,
+      tf('Outro über Intro ({0} Takte{1})', bars, loop ? t(', mit Loop') : ''),
+    ),
   };
 };
 
@@ -117,7 +125,7 @@ const underFadeOut: Technique = (pair) => {
       outEnd: ending.start + bars * old.bar,
       swap: 0.75,
       midCut: 1,
-      why: 'Intro übers Ausblenden',
+      ...because('Intro übers Ausblenden'),
     };
   }
   if (lesson.avoids('outroUnder')) return null;
@@ -131,7 +139,7 @@ const underFadeOut: Technique = (pair) => {
     bars,
     outEnd: ending.start + (beatsFight ? 0.5 : bars) * old.bar,
     swap: 0,
-    why: fades ? 'Neuer Song übers Ausblenden' : 'Ausklang unter dem neuen Song',
+    ...because(fades ? 'Neuer Song übers Ausblenden' : 'Ausklang unter dem neuen Song'),
   };
 };
 
@@ -159,7 +167,7 @@ const underLastBars: Technique = (pair) => {
     inPos: Math.max(opening.start, Math.min(next.mainStart - 4 * next.bar, lastFour)),
     swap: 1,
     midCut: 1,
-    why: 'Intro unter dem Schluss (4 Takte)',
+    ...because('Intro unter dem Schluss (4 Takte)'),
   };
 };
 
@@ -175,7 +183,7 @@ const overFirstBars: Technique = (pair) => {
     bars: 2,
     outEnd: ending.start + 2 * old.bar,
     swap: 0,
-    why: 'Neuer Song startet nach dem Drop',
+    ...because('Neuer Song startet nach dem Drop'),
   };
 };
 
@@ -184,7 +192,9 @@ const REASONS = { cut: 'Schnitt auf der Eins', echo: 'Echo-Out', brake: 'Bremse'
 /** Nothing runs together, or only for seconds. */
 const changeShortly: Technique<Change> = (pair, options) => {
   const tech = shortWay(pair, options);
-  return tech === 'fade' ? fade(pair, options) : { ...oneAfterTheOther(pair), tech, why: REASONS[tech] };
+  return tech === 'fade'
+    ? fade(pair, options)
+    : { ...oneAfterTheOther(pair), tech, ...because(REASONS[tech]) };
 };
 
 function shortWay(pair: Pair, { party = true, fx = true }: PlanOptions): 'fade' | keyof typeof REASONS {
@@ -212,6 +222,6 @@ function fade(pair: Pair, { seconds = 6 }: PlanOptions): Change {
     tech: 'fade',
     inAt: Math.min(ending.start, outEnd - 0.6),
     outEnd,
-    why: 'Weich überblendet',
+    ...because('Weich überblendet'),
   };
 }

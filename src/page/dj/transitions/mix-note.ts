@@ -45,7 +45,7 @@ function techniqueOf({ tech, harmonic }: LastMix): string {
 
 function mixText(mix: LastMix): string {
   const technique = techniqueOf(mix);
-  const reason = mix.why && mix.why !== technique ? ` – ${isolated(mix.why)}` : '';
+  const reason = mix.reason && mix.reason !== technique ? ` – ${isolated(mix.reason)}` : '';
   return `${tf('letzter Mix: {0}', technique)}${reason}${mix.mash > 0 ? ' + Mashup' : ''}`;
 }
 

@@ -5,6 +5,7 @@ import { API, page, provide, state } from '../../../core/page';
 import { addView } from '../../../frame/views/views';
 import { type PlaybackSource, sourceEnded, startSource } from '../../../player/playback/sources';
 import { byId } from '../../../ui/markup/elements';
+import { keepManagerOn } from '../../on-air/on-air-tabs';
 import { onManager } from '../manager-events';
 import { cfg } from '../manager-settings';
 import { manager } from '../manager-state';
@@ -124,6 +125,15 @@ it("tells viewers a friend's song while that runs", async () => {
   sourceEnded(friend);
   obsMeta();
   expect(reports.slice(-2)).toMatchObject([{ track: 'Mira - Ihres.mp3' }, { track: 'Ich - Eigenes.mp3' }]);
+});
+
+it('goes on telling viewers the song when the manager shows the studio', async () => {
+  keepManagerOn(true);
+  live = good;
+  await obsPoll();
+  click('oamModes', 'Kavoron-Studio');
+  state.lastPlaySnapshot = { name: 'Ich - Danach.mp3', position_ms: 0, duration_ms: 200_000 };
+  await vi.waitFor(() => expect(reports.at(-1)).toMatchObject({ track: 'Ich - Danach.mp3' }), 5000);
 });
 
 it.each([{ sid: 1 }, { starting: true }])(

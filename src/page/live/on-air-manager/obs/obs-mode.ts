@@ -120,8 +120,7 @@ export function startObsMode(): void {
   onManager('beat', showObsTime);
   onManager('opened', () => {
     if (manager.me?.ok && manager.me.live?.obs && !isObs() && !isStudioBusy()) setMode('obs');
-    // Nobody has followed an OBS broadcast since the studio was chosen; it may be over.
-    else if (isObs() || (obs.d?.live && !isStudioBusy())) void obsPoll();
+    else if (isObs()) void obsPoll();
     // What has come into the manager since hears of it too.
     if (isObs() && obs.d?.live) tellManager('onAir', true);
   });

@@ -126,7 +126,9 @@ export async function obsPoll(): Promise<void> {
 }
 
 async function beat(): Promise<void> {
-  if (!state.currentAuthUser || !isManagerOn() || cfg.mode !== 'obs' || manager.sid !== null) return;
+  if (!state.currentAuthUser || !isManagerOn() || manager.sid !== null || manager.starting) return;
+  // A broadcast from OBS goes on though the manager shows the studio.
+  if (cfg.mode !== 'obs' && !obs.d?.live) return;
   if (Date.now() - polledAt >= pace()) await obsPoll();
   else obsMeta();
 }

@@ -1,6 +1,6 @@
 /**
- * What the classic themes look like, for platforms that know only designs of five colours. These are other colours than
- * the page's own in places: the muted one of "dark" is brighter there.
+ * What the classic themes look like as designs of five colours: for platforms that know only those, and for the studio to
+ * begin with. These are other colours than the page's own in places: the muted one of "dark" is brighter there.
  */
 import type { ThemeDraft } from '../../facades/designs';
 
