@@ -694,6 +694,11 @@ describe('an Echo', () => {
     setEchoLevel(12);
     await pass(300);
     expect(asked).toEqual([50, 100].map((value) => ({ echo: 'G1', action: 'volume', value })));
+    // One swipe on a touchpad.
+    for (let turn = 0; turn < 20; turn++) {
+      document.querySelector('#dtbVolBtn')?.dispatchEvent(new WheelEvent('wheel', { deltaY: 5 }));
+    }
+    expect(state.currentVolumeLevel).toBe(80);
   });
 
   it('takes the queue over by word of mouth where the server steers none', async () => {
