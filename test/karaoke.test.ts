@@ -122,6 +122,29 @@ test('ends with the song that is sung when the sleep timer says so', SLOW, async
   expect(await main.locator('#stPlay').getAttribute('aria-label')).toBe('Abspielen');
 });
 
+test('goes on with the next song, but not over what was chosen meanwhile', SLOW, async () => {
+  const { main, row } = await launchWithSong();
+  await row.click();
+  await expect.poll(() => time(main, '#dtbTimeCurrent'), PATIENCE).toBeGreaterThan(0);
+  await row.click({ button: 'right' });
+  await main.getByText('Karaoke & Remix').click();
+  const title = () => main.locator('#stTitle').textContent();
+  const first = await title();
+  const singToTheEnd = async () => {
+    await expect.poll(() => time(main, '#stDur'), PATIENCE).toBeGreaterThan(0);
+    await main.locator('#stSeek').fill('990');
+  };
+  await singToTheEnd();
+  await expect.poll(title, PATIENCE).not.toBe(first);
+  await singToTheEnd();
+  await main.locator('#stOv').waitFor({ state: 'hidden' });
+  await main.locator('#libraryRows .row', { hasText: 'Drehstromballett' }).click();
+  await main.waitForTimeout(1500);
+  expect(await main.locator('#stOv').isVisible()).toBe(false);
+  expect(await main.locator('#dtbTitle').textContent()).toContain('Drehstromballett');
+  await main.locator('#dtbPlayBtn[aria-label="Pause"]').waitFor();
+});
+
 test('goes on from where it was sung to when the server tells late that there are stems', SLOW, async () => {
   const { server, main, row } = await launchWithSong(serverWithStems);
   await expect.poll(separate, PATIENCE).toBe('done');

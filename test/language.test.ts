@@ -48,7 +48,13 @@ it('restarts in a language that the server translates, and never shows a German 
 
   expect(await noteUntranslated(main)).toBeGreaterThan(0);
 
+  // The other windows follow, and go on with what they show.
+  await main.evaluate(() => window.DesktopBridge?.enterMiniPlayer());
+  const mini = await page('mini');
+  await mini.locator('#mpQueueToggleBtn').click();
+  await mini.locator('#mpTabHistory').click();
   await openPicker();
   await main.locator('[data-l="de"]').click();
   await main.getByRole('button', { name: 'Lieblingssongs' }).first().waitFor();
+  await mini.locator('html[lang="de"] #mpTabHistory[aria-pressed="true"]').waitFor();
 });

@@ -137,10 +137,13 @@ it('comes forward when the notice of a message is clicked', async () => {
     .toBe(true);
 });
 
-async function followLink(code: string): Promise<void> {
-  const link = `kavoron://join/${code}`;
-  await once(spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), link]), 'exit');
+async function startAgain(...args: string[]): Promise<void> {
+  await once(
+    spawn(electronBinary(), [`--user-data-dir=${profile}`, ...electronArguments(), ...args]),
+    'exit',
+  );
 }
+const followLink = (code: string) => startAgain(`kavoron://join/${code}`);
 
 it('leaves the program to nobody after a sign-out, and joins the jam of a link after the sign-in', async () => {
   await main.getByRole('button', { name: 'Mini-Player' }).click();
@@ -173,10 +176,22 @@ it('opens the jam of a link above all, and offers, loads and announces an update
   expect(await main.getByRole('dialog', { name: 'Update verfügbar' }).count()).toBe(0);
 });
 
-it('shows in the mini-player that the music has ended with the main window', async () => {
+it('shows in the mini-player that the music has ended with the main window, which a second start brings back', async () => {
   await main.getByRole('button', { name: 'Mini-Player' }).click();
   const mini = (await page('mini')).locator('#miniPlayerBar');
   await main.evaluate(() => window.DesktopBridge?.closeWindow());
   await expect.poll(() => mini.locator('#mpTitle').textContent(), PATIENCE).toBe('–');
   await mini.getByRole('button', { name: 'Abspielen' }).waitFor();
+
+  await mini.getByRole('button', { name: 'Minimieren' }).click();
+  await startAgain();
+  const mainWindows = () =>
+    app.evaluate(({ BrowserWindow }) =>
+      BrowserWindow.getAllWindows()
+        .filter((window) => new URL(window.webContents.getURL()).search === '')
+        .map((window) => window.isVisible()),
+    );
+  await expect.poll(mainWindows, PATIENCE).toEqual([true]);
+  await startAgain();
+  expect(await mainWindows()).toEqual([true]);
 });

@@ -39,6 +39,7 @@ import { startFullscreenFlag } from './frame/window/fullscreen-flag';
 import { startHeader } from './frame/window/header';
 import { startWheelVolume } from './frame/window/wheel-volume';
 import { startWindowButtons } from './frame/window/window-buttons';
+import { startSharedLanguage } from './language/language-page/shared-language';
 import { startOnAirTabs } from './live/on-air/on-air-tabs';
 import { startSongRequestsTab } from './live/song-requests/song-requests-tab';
 import { startAlbums } from './music/albums/albums';
@@ -209,4 +210,7 @@ export const modules: Modules = [
   [startAdministrators, !IS_MINI_WINDOW],
   [startSeasons, everywhere],
   [startDesignSync, IS_MAIN_WINDOW],
+
+  // The other windows restart by it, and ask the main one what to show.
+  [startSharedLanguage, everywhere],
 ];

@@ -1,5 +1,5 @@
 /** The main window: hidden until its page has loaded the library, then shown in place of the loading screen. */
-import { app, BrowserWindow } from 'electron';
+import { app, type BrowserWindow } from 'electron';
 import { hear, safeExec, safeSend, winAlive } from '../page-bridge';
 import { iconFile } from '../pages';
 import { bringForward, openPageWindow } from './page-window';
@@ -90,8 +90,13 @@ export function startMainWindow(): void {
     showMain(window);
   });
   createMainWindow();
-  // macOS: the program was chosen in the dock.
-  app.on('activate', () => {
-    if (BrowserWindow.getAllWindows().length === 0) createMainWindow();
-  });
+  // The program may run on without it: on macOS, or by another window, which may be minimised and without a button in the
+  // taskbar.
+  const reopen = () => {
+    if (!mainWindow) createMainWindow();
+  };
+  app.on('second-instance', reopen);
+  // macOS: the program was chosen in the dock, or a link opened with it.
+  app.on('activate', reopen);
+  app.on('open-url', reopen);
 }

@@ -8,8 +8,11 @@ import { state } from '../../core/page';
 import type { ConnectState } from '../../facades/account';
 import { connect } from './connect-state';
 
-/** Milliseconds in which a device tells that it plays the song, once the server has the command for it. */
-const PATIENCE = 6000;
+/**
+ * Milliseconds in which a device tells that it plays the song, once the server has the command for it. One that nobody looks
+ * at reports every four seconds: it hears of the command in one report, and tells what came of it in the next.
+ */
+const PATIENCE = 10_000;
 /** By so many milliseconds a song that was begun anew may be ahead. */
 const TOLERANCE = 3000;
 

@@ -327,7 +327,7 @@ describe('while another device plays', () => {
     await pass(3000);
     expect(await shown()).toEqual(['Y', true, 3000]);
     leave();
-    await pass(5000);
+    await pass(9000);
     expect(here.at(-1)).toEqual(['setQueue', 'XYNZ', 1]);
     expect([connect.controlling, state.currentTrackName]).toEqual([null, 'Y']);
   });
@@ -355,7 +355,7 @@ describe('while another device plays', () => {
     ['chooses the former song in the queue', 0, 4, () => playFrom(1)],
     ['chooses a list that begins with the former song', 0, 4, () => playQueue([...'BXY'])],
     ['begins the former song anew and jumps ahead', 90, 4, () => playFrom(1).then(() => API.seek(90_000))],
-    ['goes back at the device itself', 0, 9, () => {}],
+    ['goes back at the device itself', 0, 13, () => {}],
   ])('counts as there when the chosen song was never heard of, for the user %s', async (...steps) => {
     const [, from, shownWithin, goOn] = steps;
     await steer();
@@ -380,6 +380,30 @@ describe('while another device plays', () => {
       expect([(await shown())[0], here]).toEqual(['C', []]);
     }
   });
+
+  it.each([true, false])(
+    'has its time for a chosen song while it reports slowly: it played, %s',
+    async (playing) => {
+      await steer();
+      devices = [phone({ playing })];
+      await pass(3000);
+      await playFrom(2);
+      const seen = new Set<unknown>();
+      // It hears of the song with the first of these reports, and tells of it with the second.
+      for (const track_name of 'BC') {
+        for (let second = 0; second < 4; second++) {
+          await pass(1000);
+          seen.add((await shown())[0]);
+        }
+        devices = [
+          phone({ track_name, playing: playing || track_name === 'C', position_ms: playing ? 4000 : 0 }),
+        ];
+      }
+      await pass(4000);
+      seen.add((await shown())[0]);
+      expect([[...seen], connect.controlling?.device_id, here]).toEqual([['C'], 'phone', []]);
+    },
+  );
 
   it('the copy for lights is behind it by their delay, which the user may change', async () => {
     const sound = { time: 0, at: 0 };
@@ -670,6 +694,11 @@ describe('an Echo', () => {
     setEchoLevel(12);
     await pass(300);
     expect(asked).toEqual([50, 100].map((value) => ({ echo: 'G1', action: 'volume', value })));
+    // One swipe on a touchpad.
+    for (let turn = 0; turn < 20; turn++) {
+      document.querySelector('#dtbVolBtn')?.dispatchEvent(new WheelEvent('wheel', { deltaY: 5 }));
+    }
+    expect(state.currentVolumeLevel).toBe(80);
   });
 
   it('takes the queue over by word of mouth where the server steers none', async () => {

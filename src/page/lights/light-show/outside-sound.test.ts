@@ -25,7 +25,7 @@ const getDisplayMedia = vi.fn();
 beforeEach(() => {
   const node = { connect: vi.fn() };
   Object.assign(window, {
-    AudioContext: class {
+    AudioContext: class extends EventTarget {
       resume = async () => {};
       close = async () => {};
       createMediaStreamSource = () => node;

@@ -6,6 +6,7 @@ import { assign } from '../../../shared/assign';
 import { messageOf } from '../../../shared/message-of';
 import { t } from '../../core/text';
 import type { LightSettings, LightShow } from '../../facades/lights';
+import { openAudioContext } from '../../player/sound/lasting-context';
 import { emit } from './light-events';
 import { rig, save } from './show-rig';
 
@@ -75,7 +76,7 @@ const openInput = (device: string): Promise<MediaStream> =>
   });
 
 function listen(stream: MediaStream): Capture {
-  const context = new AudioContext();
+  const context = openAudioContext(() => true);
   context.resume().catch(() => {});
   const analyser = new AnalyserNode(context, { fftSize: 1024, smoothingTimeConstant: 0.6 });
   context.createMediaStreamSource(stream).connect(analyser);

@@ -1,5 +1,6 @@
 /** How loud a broadcast is, and its spectrum before the volume, so that the ring also moves while it is muted. */
 import { readText, writeText } from '../../core/storage';
+import { openAudioContext } from '../../player/sound/lasting-context';
 import { playsHlsItself } from './hls-stream';
 
 const KEY = 'kavoron_onair_vol';
@@ -29,7 +30,7 @@ let beforeMute = volume > SILENCE ? volume : USUAL;
 function buildGraph(video: HTMLVideoElement, closed: AbortSignal) {
   if (playsHlsItself(video)) return undefined;
   try {
-    const context = new AudioContext({ latencyHint: 'playback' });
+    const context = openAudioContext(() => !video.paused, { latencyHint: 'playback' });
     const analyser = new AnalyserNode(context, { fftSize: 256, smoothingTimeConstant: 0.7 });
     const gain = new GainNode(context);
     context.createMediaElementSource(video).connect(analyser).connect(gain).connect(context.destination);

@@ -1,5 +1,7 @@
 /** One upright slider of the equalizer panel: by pointer, wheel and keyboard, in steps of half a decibel. */
 import { clamp } from '../../../shared/clamp';
+import { createWheelSteps } from '../../ui/controls/wheel-steps';
+
 export interface LevelSlider {
   /** Decibels up and down. */
   range: number;
@@ -16,6 +18,7 @@ export function toStep(level: number, range: number): number {
 }
 
 export function makeLevelSlider(track: HTMLElement, slider: LevelSlider): void {
+  const completesStep = createWheelSteps();
   let dragging = false;
   const drag = (on: boolean) => {
     dragging = on;
@@ -49,7 +52,7 @@ export function makeLevelSlider(track: HTMLElement, slider: LevelSlider): void {
     'wheel',
     (event) => {
       event.preventDefault();
-      change(slider.level() + (event.deltaY < 0 ? STEP : -STEP));
+      if (completesStep(event)) change(slider.level() + (event.deltaY < 0 ? STEP : -STEP));
     },
     { passive: false },
   );

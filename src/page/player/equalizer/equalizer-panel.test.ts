@@ -66,6 +66,14 @@ it('marks the chosen preset, whatever the language that it shows in', () => {
   expect(marked()).toEqual(['Acoustic']);
 });
 
+it('takes a swipe on a touchpad for as many notches as it is long', () => {
+  for (let turn = 0; turn < 30; turn++) {
+    const event = new WheelEvent('wheel', { deltaY: -5, cancelable: true });
+    document.querySelectorAll('.eqx-track')[1]?.dispatchEvent(event);
+  }
+  expect(sent.at(-1)).toEqual(['band', 0, 1.5]);
+});
+
 it('ignores its sliders while it is off, until a preset switches it on', () => {
   key(1, 'ArrowUp');
   byId('eqSwitch').click();

@@ -7,6 +7,7 @@ import { state } from '../../core/page';
 import { type Poll, startPoll } from '../../core/poll';
 import { API_BASE, route } from '../../core/request';
 import { authToken } from '../../core/session';
+import { openAudioContext } from '../sound/lasting-context';
 
 /** In the order of the mixer's strips. */
 export const stemParts = ['vocals', 'drums', 'bass', 'other'] as const;
@@ -90,7 +91,7 @@ function createAudio(path: string): HTMLAudioElement {
 
 function openOutput(): { context: AudioContext; output: GainNode } {
   stopEngine();
-  engine.context ??= new AudioContext();
+  engine.context ??= openAudioContext(isPlaying);
   const { context } = engine;
   void context.resume();
   const output = new GainNode(context, { gain: state.audioEl.volume });

@@ -10,7 +10,8 @@ import { isNoNews, type Reply } from '../../core/request';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
 import type { KaraokeOptions } from '../../facades/player';
-import { type PlaybackSource, sourceEnded, startSource } from '../playback/sources';
+import { type PlaybackSource, sourceEnded, startOwnQueue, startSource } from '../playback/sources';
+import { sameChoice } from '../playback/transport';
 import { currentSong, playsElsewhere } from '../playback/what-plays';
 import {
   engine,
@@ -219,13 +220,16 @@ async function onEnd(): Promise<void> {
   drawBanner();
 }
 
-/** Takes over another song of the player's queue. */
+/** Takes over another song of the player's queue, unless the user has gone on to something else by then. */
 async function goOn(skip: typeof API.next): Promise<void> {
   closeKaraoke(false);
-  const isFree = turn();
+  // What waits beneath, such as a station, would end with the skip.
+  startOwnQueue();
+  const isWanted = sameChoice();
   await skip().catch(() => {});
   await wait(NEXT_SONG);
   // Whoever has paused the player meanwhile wants silence here too. Of another device the news may be old.
   const play = playsElsewhere() || (await API.playerState()).playing;
-  if (isFree() && isTrackName(state.currentTrackName)) await openKaraoke(undefined, { play, keepTab: true });
+  if (isWanted() && isTrackName(state.currentTrackName))
+    await openKaraoke(undefined, { play, keepTab: true });
 }

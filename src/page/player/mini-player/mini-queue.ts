@@ -1,6 +1,7 @@
 /** The mini-player's list of what comes next, whose entries have a menu, and of what was played. */
 import type { MiniControlCommand, TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
+import { keepOverRestart } from '../../core/restart';
 import { isolated } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
 import { createGrowingList, type GrowingList } from '../../ui/lists/growing-list';
@@ -14,6 +15,7 @@ import { miniSyncData } from './mini-progress';
 
 type Tab = 'next' | 'history';
 let tab: Tab = 'next';
+const TAB_KEY = 'kavoron_mini_tab';
 let names: readonly TrackName[] = [];
 /** The first entry's place in the main window's queue. */
 let first = 0;
@@ -103,5 +105,5 @@ export function startMiniQueue(): void {
     play: askFor('playIndex'),
     remove: askFor('removeFromQueue'),
   });
-  setMiniQueueTab('next');
+  setMiniQueueTab((keepOverRestart(TAB_KEY, () => tab) as Tab | null) ?? tab);
 }

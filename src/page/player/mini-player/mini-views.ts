@@ -1,4 +1,5 @@
 /** What the mini-player's middle shows: the lyrics, the queue, or a large cover where there are no lyrics to see. */
+import { keepOverRestart } from '../../core/restart';
 import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { keepLineInSight } from '../lyrics/lyrics';
@@ -6,6 +7,7 @@ import { renderMiniQueue } from './mini-queue';
 
 type View = 'lyrics' | 'cover' | 'queue';
 let view: View = 'lyrics';
+const VIEW_KEY = 'kavoron_mini_view';
 
 const hasLyrics = () => {
   const lyrics = byId('mpLyricsInner');
@@ -33,6 +35,7 @@ export function showMiniQueue(): void {
 }
 
 export function startMiniViews(): void {
+  view = (keepOverRestart(VIEW_KEY, () => view) as View | null) ?? view;
   new MutationObserver(draw).observe(byId('mpLyricsInner'), { childList: true });
   keepLineInSight(byId('mpLyricsInner'));
   draw();

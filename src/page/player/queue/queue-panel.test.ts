@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { API, page, provide, state } from '../../core/page';
+import { topBarActions } from '../../frame/top-bar/top-bar';
 import { byId } from '../../ui/markup/elements';
 import { html, render } from '../../ui/markup/markup';
 import { startQueuePanel } from './queue-panel';
@@ -84,4 +85,11 @@ it('keeps the keyboard in the list when an entry is taken away by its button', (
   button(2)?.focus();
   button(2)?.click();
   expect([state.currentQueue.join(''), document.activeElement === button(2)]).toEqual(['ABDE', true]);
+});
+
+it('gives the keyboard to the button that brings it back when it is closed', () => {
+  document.body.append(topBarActions);
+  show([...'AB'], 0);
+  byId('queuePanel').querySelector<HTMLElement>('[data-click="close"]')?.click();
+  expect([document.body.className, document.activeElement?.id]).toEqual(['queue-collapsed', 'dtbQueueBtn']);
 });

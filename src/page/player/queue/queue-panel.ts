@@ -271,7 +271,14 @@ export function startQueuePanel(): void {
       </div><div class="panel-body" id="queueList"></div>`,
   );
   handleActions(panel, {
-    close: () => (isPopupOpen ? toggleQueuePanel() : toggleDesktopQueue()),
+    close() {
+      if (isPopupOpen) return toggleQueuePanel();
+      toggleDesktopQueue();
+      // The keyboard goes to what brings the panel back, the last of these that shows: a narrow top bar has it in its menu.
+      for (const button of ['#dtbMoreBtn', '#dtbQueueBtn', '.fs-queue-toggle']) {
+        document.querySelector<HTMLElement>(button)?.focus();
+      }
+    },
   });
   const list = byId('queueList');
   handleActions(list, {

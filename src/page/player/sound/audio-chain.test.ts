@@ -17,7 +17,7 @@ for (const name of ['GainNode', 'BiquadFilterNode', 'DynamicsCompressorNode', 'A
 }
 vi.stubGlobal(
   'AudioContext',
-  class {
+  class extends EventTarget {
     state = 'running';
     async resume(): Promise<void> {
       this.state = 'running';

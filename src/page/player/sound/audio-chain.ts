@@ -5,8 +5,9 @@
  */
 import { assign } from '../../../shared/assign';
 import { provide, state } from '../../core/page';
-import { holdWhilePlaying, wakeChain } from './chain-rest';
+import { holdWhilePlaying, isHeld, wakeChain } from './chain-rest';
 import { restoreEqualizer } from './equalizer-state';
+import { openAudioContext } from './lasting-context';
 
 declare module '../../core/page' {
   interface PageState {
@@ -45,7 +46,7 @@ export function ensureAudioGraph(): void {
 }
 
 function openChain(): void {
-  if (!state.audioCtx && 'AudioContext' in window) buildChain(new AudioContext());
+  if (!state.audioCtx && 'AudioContext' in window) buildChain(openAudioContext(isHeld));
   wakeChain();
 }
 

@@ -7,6 +7,8 @@ const REST_AFTER = 5000;
 let holders = 0;
 let resting: ReturnType<typeof setTimeout> | undefined;
 
+export const isHeld = () => holders > 0;
+
 /**
  * Keeps the chain's audio context running until the returned function is called. For whoever works in it without an
  * element that has joined: a microphone's mixer, an effect with a sound of its own.

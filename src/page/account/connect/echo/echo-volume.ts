@@ -4,6 +4,7 @@ import './echo-volume.css';
 import { state } from '../../../core/page';
 import { t, tf } from '../../../core/text';
 import { setVolumeFill } from '../../../player/bars/volume';
+import { createWheelSteps } from '../../../ui/controls/wheel-steps';
 import { handleActions } from '../../../ui/markup/actions';
 import { byId } from '../../../ui/markup/elements';
 import { speakerIcon, volumeOffIcon } from '../../../ui/markup/icons';
@@ -47,13 +48,14 @@ export function startEchoVolume(): void {
   const box = create(html`<div id="dtbEchoVol"></div>`);
   popover.append(box);
   handleActions(box, { level: ({ index }) => setEchoLevel(index) });
+  const completesStep = createWheelSteps();
   button.addEventListener(
     'wheel',
     (event) => {
-      if (!connect.controlling?.echo || event.deltaY === 0) return;
+      if (!connect.controlling?.echo) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      setEchoLevel(echoLevel() + (event.deltaY < 0 ? 1 : -1));
+      if (completesStep(event)) setEchoLevel(echoLevel() + (event.deltaY < 0 ? 1 : -1));
     },
     { capture: true, passive: false },
   );

@@ -9,7 +9,7 @@ class Node {
   disconnect = () => {};
 }
 let isTaken = true;
-class Context {
+class Context extends EventTarget {
   state = 'running';
   currentTime = 0;
   async resume(): Promise<void> {

@@ -5,6 +5,7 @@
 import { state } from '../../../core/page';
 import { ensureAudioGraph } from '../../../player/sound/audio-chain';
 import { holdChain } from '../../../player/sound/chain-rest';
+import { openAudioContext } from '../../../player/sound/lasting-context';
 import { cfg } from '../manager-settings';
 import { type CapturedKind, manager, screenLoopback } from '../manager-state';
 
@@ -80,7 +81,7 @@ export function setupMix(): Mixer {
   }
   const former = manager.mix;
   if (former && (former.music || !state.masterLimiter || manager.sid !== null)) return former;
-  const mix = buildMix(state.audioCtx ?? former?.ctx ?? new AudioContext());
+  const mix = buildMix(state.audioCtx ?? former?.ctx ?? openAudioContext(() => true));
   manager.mix = mix;
   for (const kind of SOUND_KINDS) connectCapture(mix, kind);
   if (former) {
