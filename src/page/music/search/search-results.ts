@@ -96,7 +96,7 @@ function everything(): Part[] {
   const first = topArtist() ? 1 : 0;
   return [
     ...topHit(),
-    ...section({ tab: 'artists', title: 'Künstler', hits: artists(), look: 'cards', first, most: 6 }),
+    ...section({ tab: 'artists', title: 'Interpreten', hits: artists(), look: 'cards', first, most: 6 }),
     ...section({ tab: 'lib', title: 'In deiner Bibliothek', hits: library(), most: 4 }),
     ...section({ tab: 'albums', title: 'Alben', hits: albums(), look: 'cards', most: 6 }),
     ...section({ tab: 'sc', title: 'Auf SoundCloud', hits: platformRows.sc(found.plat.sc.items), most: 4 }),
