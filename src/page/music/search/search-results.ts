@@ -110,9 +110,9 @@ const note = (text: string, hint?: string) =>
 
 function onPlatform(name: Platform, title: string): Block[] {
   void ensurePlat(name);
-  const { items, loading, err } = found.plat[name];
+  const { q, items, loading, err } = found.plat[name];
   if (err) return [waitingNote(err)];
-  if (loading) return [waitingHits(3)];
+  if (loading || (found.loading && q !== found.q)) return [waitingHits(3)];
   return items.length > 0 ? all(platformRows[name](items)) : [note(tf('Keine Treffer auf {0}', title))];
 }
 
