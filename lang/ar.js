@@ -2679,6 +2679,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "بحث",
 "Alle anzeigen": "عرض الكل",
 "Top-Treffer": "أفضل نتيجة",
+"Interpreten": "الفنانون",
 "Alben": "ألبومات",
 "Auf SoundCloud": "⁧على SoundCloud⁩",
 "Keine Treffer auf {0}": "⁧لا نتائج على {0}⁩",

@@ -2679,6 +2679,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "Search",
 "Alle anzeigen": "Show all",
 "Top-Treffer": "Top result",
+"Interpreten": "Artists",
 "Alben": "Albums",
 "Auf SoundCloud": "On SoundCloud",
 "Keine Treffer auf {0}": "No results on {0}",

@@ -2679,6 +2679,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "Búsqueda",
 "Alle anzeigen": "Ver todo",
 "Top-Treffer": "Mejor resultado",
+"Interpreten": "Artistas",
 "Alben": "Álbumes",
 "Auf SoundCloud": "En SoundCloud",
 "Keine Treffer auf {0}": "Sin resultados en {0}",

@@ -2652,6 +2652,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "Recherche",
 "Alle anzeigen": "Tout afficher",
 "Top-Treffer": "Meilleur résultat",
+"Interpreten": "Artistes",
 "Alben": "Albums",
 "Auf SoundCloud": "Sur SoundCloud",
 "Keine Treffer auf {0}": "Aucun résultat sur {0}",

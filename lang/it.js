@@ -2653,6 +2653,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "Cerca",
 "Alle anzeigen": "Mostra tutto",
 "Top-Treffer": "Miglior risultato",
+"Interpreten": "Artisti",
 "Alben": "Album",
 "Auf SoundCloud": "Su SoundCloud",
 "Keine Treffer auf {0}": "Nessun risultato su {0}",

@@ -2560,6 +2560,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "Zoeken",
 "Alle anzeigen": "Alles weergeven",
 "Top-Treffer": "Topresultaat",
+"Interpreten": "Artiesten",
 "Alben": "Albums",
 "Auf SoundCloud": "Op SoundCloud",
 "Keine Treffer auf {0}": "Geen resultaten op {0}",

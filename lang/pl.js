@@ -2661,6 +2661,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "Szukaj",
 "Alle anzeigen": "Pokaż wszystkie",
 "Top-Treffer": "Najlepszy wynik",
+"Interpreten": "Wykonawcy",
 "Alben": "Albumy",
 "Auf SoundCloud": "Na SoundCloud",
 "Keine Treffer auf {0}": "Brak wyników na {0}",

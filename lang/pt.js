@@ -2660,6 +2660,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "Busca",
 "Alle anzeigen": "Mostrar tudo",
 "Top-Treffer": "Melhor resultado",
+"Interpreten": "Artistas",
 "Alben": "Álbuns",
 "Auf SoundCloud": "No SoundCloud",
 "Keine Treffer auf {0}": "Nenhum resultado em {0}",

@@ -2678,6 +2678,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "Поиск",
 "Alle anzeigen": "Показать все",
 "Top-Treffer": "Лучшее совпадение",
+"Interpreten": "Исполнители",
 "Alben": "Альбомы",
 "Auf SoundCloud": "На SoundCloud",
 "Keine Treffer auf {0}": "Ничего не найдено: {0}",

@@ -2662,6 +2662,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "Arama",
 "Alle anzeigen": "Tümünü göster",
 "Top-Treffer": "En iyi sonuç",
+"Interpreten": "Sanatçılar",
 "Alben": "Albümler",
 "Auf SoundCloud": "SoundCloud'da",
 "Keine Treffer auf {0}": "Sonuç yok: {0}",

@@ -2679,6 +2679,7 @@ window.__KAV_I18N_DICT = {
 "Suche": "Пошук",
 "Alle anzeigen": "Показати все",
 "Top-Treffer": "Найкращий збіг",
+"Interpreten": "Виконавці",
 "Alben": "Альбоми",
 "Auf SoundCloud": "На SoundCloud",
 "Keine Treffer auf {0}": "Нічого не знайдено на {0}",

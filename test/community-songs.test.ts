@@ -88,3 +88,35 @@ it('follows how the own songs are converted while somebody watches', async () =>
   await row.getByText('Online').waitFor();
   await row.getByText('2,3 MB').waitFor();
 });
+
+const ownRow = (name: string) => main.locator('.uo-row', { hasText: name });
+
+it('shows a new cover in place of the former one', async () => {
+  const buffer = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
+  const row = ownRow('Besetztzeichen');
+  for (const width of [1, 2]) {
+    buffer.writeUInt16LE(width, 6);
+    await row.getByRole('button', { name: 'Bearbeiten' }).click();
+    const [chooser] = await Promise.all([
+      main.waitForEvent('filechooser'),
+      main.locator('#ucDlg .ud-cover').click(),
+    ]);
+    await chooser.setFiles({ name: 'neu.gif', mimeType: 'image/gif', buffer });
+    await main.getByRole('button', { name: 'Speichern' }).click();
+    await expect
+      .poll(() => row.locator('img').evaluate((picture: HTMLImageElement) => picture.naturalWidth))
+      .toBe(width);
+  }
+});
+
+it('asks about the song whose bin is pressed, though a newer list has come that does not show yet', async () => {
+  const first = songs.find((song) => song.title === 'Demo 7') ?? expect.fail('The song is missing');
+  uploads.songs.delete(first.id);
+  server.fault('GET /api/albums/mine', { delay: 20_000, times: 1 });
+  const read = main.waitForResponse(/uploads\/mine/);
+  await main.getByRole('tab').first().click();
+  await main.getByRole('tab', { name: 'Eigene Songs' }).click();
+  await (await read).finished();
+  await ownRow('Besetztzeichen').getByRole('button', { name: 'Löschen' }).click();
+  await main.getByText('„Besetztzeichen“ löschen?').waitFor();
+});

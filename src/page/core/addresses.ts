@@ -4,20 +4,18 @@ import { state } from './page';
 import { API_BASE, route } from './request';
 import { authToken } from './session';
 
-const token = () => `token=${encodeURIComponent(authToken())}`;
-
 /** A track's sound: from the audio cache in the desktop program, from the server elsewhere. */
 export function trackAddress(name: TrackName): string {
-  const track = encodeURIComponent(name);
+  const track = route`${name}?token=${authToken()}`;
   return window.DesktopBridge?.mediaCache
-    ? `kavoron-media://track/${state.currentAuthUser?.id ?? 0}/${track}?${token()}`
-    : `${API_BASE}/api/library/file/${track}?${token()}`;
+    ? `kavoron-media://track/${state.currentAuthUser?.id ?? 0}/${track}`
+    : `${API_BASE}/api/library/file/${track}`;
 }
 
 /** A track's cover; `size` is the edge length in pixels of a smaller picture. */
 export function coverAddress(name: TrackName, size?: number): string {
   const smaller = size ? `s=${size}&` : '';
-  return `${API_BASE}/api/library/art/${encodeURIComponent(name)}?${smaller}${token()}`;
+  return `${API_BASE}${route`/api/library/art/${name}`}?${smaller}${route`token=${authToken()}`}`;
 }
 
 /** Covers of which the server makes pictures in any size: a friend's come as they are. */

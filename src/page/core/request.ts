@@ -80,9 +80,13 @@ export function authHeader(): Record<string, string> {
   return token ? { Authorization: `Bearer ${token}` } : {};
 }
 
+/** Some names hold half a character, which has no code of its own: the usual sign for an unknown one takes its place. */
+const HALF_CHARACTER = /\p{Surrogate}/gu;
+
 /** A path with encoded values: route`/api/library/${name}`. */
 export function route(strings: TemplateStringsArray, ...values: (string | number)[]): string {
-  return String.raw({ raw: strings }, ...values.map((value) => encodeURIComponent(value)));
+  const texts = values.map((value) => String(value).replace(HALF_CHARACTER, '\ufffd'));
+  return String.raw({ raw: strings }, ...texts.map(encodeURIComponent));
 }
 
 const methodOf = ({ method, json, bytes }: RequestOptions) =>

@@ -6,6 +6,7 @@ import { startPoll } from '../../core/poll';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { isSoundalikeQueue } from '../../player/karaoke/sound-alike';
+import { goOnIfCutOff } from '../../player/playback/recovery';
 import { servedSource } from '../../player/playback/sources';
 import { sameChoice } from '../../player/playback/transport';
 import { playsElsewhere } from '../../player/playback/what-plays';
@@ -74,7 +75,11 @@ async function fill(seed: TrackName, count: number, replace: boolean): Promise<v
 async function addToQueue(names: readonly TrackName[], replace: boolean): Promise<void> {
   const { currentQueue } = state;
   const added = [...new Set(names)].filter((name) => name && !currentQueue.includes(name));
-  if (!replace) return changeQueue([...currentQueue, ...added]);
+  if (!replace) {
+    await changeQueue([...currentQueue, ...added]);
+    await goOnIfCutOff();
+    return;
+  }
   await replaceUpcoming(added);
   page.showToast(tf('Radio: {0} ähnliche Songs', added.length));
 }

@@ -21,6 +21,7 @@ import { autoplaySettings } from './autoplay-settings';
 import { startInstantPlay } from './instant';
 import { isLiked, like } from './instant-likes';
 import { listen, playSongs } from './instant-play';
+import { playLink } from './pasted-links';
 import { warm } from './prepare-streams';
 import { smartSet, smartShuffle } from './smart-shuffle';
 
@@ -172,6 +173,14 @@ describe('autoplay', () => {
     await pass(12);
     expect(asked('radio')).toMatchObject([{ seed: 'Band - Lied.ytstream~', n: 8 }]);
     expect([state.currentQueue.length, state.currentIndex]).toEqual([9, 0]);
+  });
+
+  it('is done with a link before its song sounds', async () => {
+    audio.startsAfter = 7000;
+    const info = playLink('https://open.spotify.com/track/salz-auf-den-scheiben');
+    await pass(1);
+    expect(await Promise.race([info, null])).toMatchObject({ ok: true });
+    await pass(7);
   });
 
   it.each([

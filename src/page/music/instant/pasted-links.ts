@@ -35,6 +35,7 @@ export const playLink: InstantPlay['playLink'] = async (link, options = {}) => {
   if (!ok) page.showToast(t(error || 'Diesen Link kann Kavoron nicht abspielen'));
   else if (kind === 'playlist') whenOffered('KavoronImport', (dialog) => dialog.open({ text: link }));
   else if (options.like) await like(name ?? streamName(artist, title, vid), true);
-  else if (isWanted()) await listen(artist, title, { vid, next: options.next ?? false });
+  // Until the song sounds, seconds may pass: who has shown the link needn't show it any longer.
+  else if (isWanted()) void listen(artist, title, { vid, next: options.next ?? false });
   return info;
 };

@@ -7,12 +7,12 @@ import { recordOf } from './playlist-store';
 
 const NEAR = '200px';
 
-/** An element that stands for one of the user's playlists carries the name in `data-pl`, encoded as for an address. */
-export const markOf = (name: string) => encodeURIComponent(name);
+/** An element that stands for one of the user's playlists carries the name in `data-pl`, as JSON: markup would change some. */
+export const markOf = (name: string) => JSON.stringify(name);
 
 /** The playlist that the element, or one around it, stands for. */
-export const nameOf = (element: Element) =>
-  decodeURIComponent(element.closest<HTMLElement>('[data-pl]')?.dataset['pl'] ?? '');
+export const nameOf = (element: Element): string =>
+  JSON.parse(element.closest<HTMLElement>('[data-pl]')?.dataset['pl'] ?? '""');
 
 /** Returns what to call with each element that has been drawn or whose tracks have changed. */
 export function createPreviews(

@@ -10,6 +10,7 @@ type Modules = typeof import('../../core/page') &
   typeof import('../playlist-menu/playlist-menu') &
   typeof import('../library/track-lists') &
   typeof import('./playlists-list') &
+  typeof import('./playlist-previews') &
   typeof import('./add-to-playlist') &
   typeof import('../../core/session');
 let modules: Modules;
@@ -48,6 +49,7 @@ beforeAll(async () => {
     ...(await import('../playlist-menu/playlist-menu')),
     ...(await import('../library/track-lists')),
     ...(await import('./playlists-list')),
+    ...(await import('./playlist-previews')),
     ...(await import('./add-to-playlist')),
     ...(await import('../../core/session')),
   };
@@ -292,6 +294,14 @@ it('is a stop of the Tab key only while there are playlists', async () => {
     stops.push(byId('playlistsList').tabIndex);
   }
   expect(stops).toEqual([-1, 0]);
+});
+
+it('finds each playlist by its row, whatever its name is made of', async () => {
+  for (const name of ['M\udce4rz', 'Zeile\r\n"neu"'])
+    music.playlists.set(name, { tracks: [], isPublic: false });
+  await page.refreshPlaylists();
+  const rows = [...document.querySelectorAll('#playlistsList [data-pl]')];
+  expect(new Set(rows.map(modules.nameOf))).toEqual(new Set(music.playlists.keys()));
 });
 
 it('closes the open playlist when another device has deleted it', async () => {

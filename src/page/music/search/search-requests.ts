@@ -32,6 +32,8 @@ const ASK_AGAIN = 5000;
 let draw = () => {};
 let pending: ReturnType<typeof setTimeout> | undefined;
 const turn = createTurns();
+/** The text that the user has stopped at: the server isn't asked for each letter. */
+let settled = '';
 
 /** Whether the text is one to search for, and no link. */
 const isQuery = (text: string) => text.length >= SHORTEST && !isLink(text);
@@ -57,8 +59,14 @@ export function search(text: string): void {
   const isCurrent = turn();
   searchLibrary();
   found.loading = isQuery(found.q);
-  if (found.loading) pending = setTimeout(() => void runRemote(isCurrent), PAUSE);
+  if (found.loading) pending = setTimeout(() => settle(isCurrent), PAUSE);
   else forgetHits();
+  draw();
+}
+
+function settle(isCurrent: () => boolean): void {
+  settled = found.q;
+  void runRemote(isCurrent);
   draw();
 }
 
@@ -121,11 +129,11 @@ function searchLibrary(): void {
   found.lib = hits;
 }
 
-/** Searches the platform for the text, once. The former hits stay until there are new ones. */
+/** Searches the platform for the text, once the user has stopped at it. The former hits stay until there are new ones. */
 export async function ensurePlat(platform: Platform): Promise<void> {
   const { q } = found;
   const hits = found.plat[platform];
-  if (!isQuery(q) || hits.q === q) return;
+  if (q !== settled || hits.q === q) return;
   assign(hits, { q, loading: true });
   const address = route`/api/search/platform?src=${platform}&n=${PLATFORM_HITS}&q=${q}`;
   const reply = await withList(requestQuietly<{ tracks: PlatformTrackRecord[] }>(address), 'tracks', {

@@ -96,7 +96,7 @@ function everything(): Part[] {
   const first = topArtist() ? 1 : 0;
   return [
     ...topHit(),
-    ...section({ tab: 'artists', title: 'Künstler', hits: artists(), look: 'cards', first, most: 6 }),
+    ...section({ tab: 'artists', title: 'Interpreten', hits: artists(), look: 'cards', first, most: 6 }),
     ...section({ tab: 'lib', title: 'In deiner Bibliothek', hits: library(), most: 4 }),
     ...section({ tab: 'albums', title: 'Alben', hits: albums(), look: 'cards', most: 6 }),
     ...section({ tab: 'sc', title: 'Auf SoundCloud', hits: platformRows.sc(found.plat.sc.items), most: 4 }),
@@ -110,9 +110,9 @@ const note = (text: string, hint?: string) =>
 
 function onPlatform(name: Platform, title: string): Block[] {
   void ensurePlat(name);
-  const { items, loading, err } = found.plat[name];
+  const { q, items, loading, err } = found.plat[name];
   if (err) return [waitingNote(err)];
-  if (loading) return [waitingHits(3)];
+  if (loading || (found.loading && q !== found.q)) return [waitingHits(3)];
   return items.length > 0 ? all(platformRows[name](items)) : [note(tf('Keine Treffer auf {0}', title))];
 }
 

@@ -11,7 +11,7 @@ export const isLink = (text: string) => /^(?:https?:\/\/|www\.)\S*$/i.test(text)
 export const TABS = {
   all: 'Alles',
   tracks: 'Titel',
-  artists: 'Künstler',
+  artists: 'Interpreten',
   albums: 'Alben',
   sc: 'SoundCloud',
   yt: 'YouTube',

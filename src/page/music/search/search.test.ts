@@ -101,6 +101,14 @@ describe('hits', () => {
     expect(titles()).toEqual(['Neu', '„neu“ abspielen']);
   });
 
+  it('are asked for once the user stops typing, on each platform too', () => {
+    asked = [];
+    for (const text of ['li', 'lie', 'lied']) searchFor(text);
+    expect(asked).toEqual([]);
+    vi.advanceTimersByTime(220);
+    expect(asked.map(({ path }) => path.replace(/.*q=/, ''))).toEqual(['lied', 'lied', 'lied', 'lied']);
+  });
+
   it('load pictures from the web only', async () => {
     type('bild');
     const covers = ['https://x.test/a.png', 'file:///C:/a.png'].map((cover) => ({ ...song('Bild'), cover }));

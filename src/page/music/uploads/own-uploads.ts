@@ -3,6 +3,7 @@ import { state } from '../../core/page';
 import { onSignInChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
+import type { UploadRecord } from '../../facades/music';
 import { loadWhenShown } from '../../frame/settings/settings-pages';
 import { addSection } from '../../frame/settings/settings-sections';
 import { isSectionOn } from '../../frame/settings/shown-section';
@@ -17,6 +18,7 @@ import { albumsCard, songsCard, storageCard } from './own-uploads-cards';
 import { onUploadsChange } from './upload-changes';
 import { uploadDialogs } from './upload-dialogs';
 import { playUploads } from './upload-playback';
+import type { UploadAlbumRecord } from './upload-records';
 
 const KEY = 'mysongs';
 /** While the server converts a song. */
@@ -27,13 +29,18 @@ const box = create(html`<div class="uo-cards"></div>`);
 /** Why there is no list. */
 let problem: string | undefined;
 
+/** What the rows show, by their indices: newer lists may have come since. */
+let songs: readonly UploadRecord[] = [];
+let albums: readonly UploadAlbumRecord[] = [];
+
 function draw(): void {
-  const uploads = ownUploads();
-  redrawParts(box, () =>
-    uploads
-      ? [storageCard(uploads), albumsCard(ownAlbums()), songsCard(uploads.items)]
-      : [html`<section class="card">${waitingNote(problem, t('Lädt …'))}</section>`],
-  );
+  redrawParts(box, () => {
+    const uploads = ownUploads();
+    if (!uploads) return [html`<section class="card">${waitingNote(problem, t('Lädt …'))}</section>`];
+    songs = uploads.items;
+    albums = ownAlbums();
+    return [storageCard(uploads), albumsCard(albums), songsCard(songs)];
+  });
 }
 
 const turn = createTurns();
@@ -44,9 +51,9 @@ const loadIfSeen = () => void (isSectionOn(KEY) && load());
 async function load(): Promise<void> {
   if (!state.currentAuthUser) return;
   const isCurrent = turn();
-  const [songs] = await Promise.all([loadOwnSongs(), loadOwnAlbums()]);
+  const [{ ok, error }] = await Promise.all([loadOwnSongs(), loadOwnAlbums()]);
   if (!isCurrent()) return;
-  problem = songs.ok ? undefined : (songs.error ?? t('Server nicht erreichbar'));
+  problem = ok ? undefined : (error ?? t('Server nicht erreichbar'));
   draw();
   if (!ownUploads()?.items.some(isProcessing)) return;
   setTimeout(() => isCurrent() && loadIfSeen(), PACE);
@@ -63,14 +70,14 @@ export function startOwnUploads(): void {
   section.append(box);
   draw();
 
-  const songAt = (index: number) => ownUploads()?.items[index];
+  const songAt = (index: number) => songs[index];
   const withItem =
     <Item>(itemAt: (index: number) => Item | undefined, act: (item: Item, call: ActionCall) => void) =>
     (call: ActionCall) => {
       const item = itemAt(call.index);
       if (item) act(item, call);
     };
-  const albumAt = (index: number) => ownAlbums()[index];
+  const albumAt = (index: number) => albums[index];
   handleActions(section, {
     retry: () => void load(),
     upload: (call) => void once(call, uploadDialogs.upload),

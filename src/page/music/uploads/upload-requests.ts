@@ -13,11 +13,22 @@ const media = (path: string) => `${API_BASE || location.origin}${path}`;
 export const songStream = ({ id }: Pick<UploadRecord, 'id'>) =>
   media(route`/api/uploads/${id}/stream?token=${authToken()}`);
 
-type WithCover = Pick<UploadRecord, 'id' | 'cover' | 'v'>;
+/** When covers were sent from here, by their paths: what has the former address shows the former picture. */
+const sentAt = new Map<string, number>();
+
+/** The path is that of the song's or the album's cover. */
+export async function sendCover(path: string, picture: File) {
+  const reply = await askUploads(path, { bytes: picture });
+  sentAt.set(path, Date.now());
+  return reply;
+}
+
+const coverAddress = (path: string, v = 0) =>
+  media(path + route`?token=${authToken()}&v=${Math.max(v, sentAt.get(path) ?? 0)}`);
 
 /** Undefined for a song without a cover of its own. */
-export const songCover = ({ id, cover, v = 0 }: WithCover) =>
-  cover ? media(route`/api/uploads/${id}/cover?token=${authToken()}&v=${v}`) : undefined;
+export const songCover = ({ id, cover, v }: Pick<UploadRecord, 'id' | 'cover' | 'v'>) =>
+  cover ? coverAddress(route`/api/uploads/${id}/cover`, v) : undefined;
 
-export const albumCover = ({ id, cover, v = 0 }: Pick<UploadAlbumRecord, 'id' | 'cover' | 'v'>) =>
-  cover ? media(route`/api/albums/${id}/cover?token=${authToken()}&v=${v}`) : undefined;
+export const albumCover = ({ id, cover, v }: Pick<UploadAlbumRecord, 'id' | 'cover' | 'v'>) =>
+  cover ? coverAddress(route`/api/albums/${id}/cover`, v) : undefined;

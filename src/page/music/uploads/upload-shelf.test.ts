@@ -108,6 +108,20 @@ it('takes a like back that the server refuses', async () => {
   expect([like()?.textContent, like()?.getAttribute('aria-pressed')]).toEqual(['3', 'false']);
 });
 
+it('keeps a like that is pressed while a newer list waits for the pointer to leave', async () => {
+  const matches = vi.spyOn(shelf(), 'matches').mockReturnValue(true);
+  answers = (path) => (path.includes('/uploads/feed') ? feed('Rastplatz', 'Neu') : { ok: true, items: [] });
+  document.dispatchEvent(new Event('visibilitychange'));
+  await new Promise((resolve) => setTimeout(resolve));
+  press('.uc-like');
+  matches.mockRestore();
+  shelf().dispatchEvent(new Event('pointerleave'));
+  expect([titles().length, shelf().querySelector('.uc-like')?.getAttribute('aria-pressed')]).toEqual([
+    2,
+    'true',
+  ]);
+});
+
 it('sends one like after the other, and shows what the server has in the end', async () => {
   const sent: ((reply: object) => void)[] = [];
   answers = () => new Promise((resolve) => sent.push(resolve));

@@ -149,7 +149,9 @@ export function startUploadShelf(): void {
   });
   onPlayingChange(() => markPlayingUploads(songRow));
   onUploadMarked((id, marks) => {
-    for (const song of songs) if (song.id === id) assign(song, marks);
+    // A newer list may wait until the pointer has left.
+    const waiting = offered().songs?.items ?? [];
+    for (const song of [...songs, ...waiting]) if (song.id === id) assign(song, marks);
     drawLike(id);
   });
   onUploadsChange(({ newestFirst }) => {

@@ -93,7 +93,7 @@ export function playlistsMarkup(ownerId: number, { playlists = [], mine }: Profi
         name,
         count,
         first,
-      }) => html`<button type="button" class="row" data-click="play ${encodeURIComponent(name)}" title="${t('Abspielen')}">
+      }) => html`<button type="button" class="row" data-click="play ${route`${name}`}" title="${t('Abspielen')}">
         <span class="cover">${noteIcon}${first && html`<img class="kf-pic" src="${coverOf(first)}" alt="" loading="lazy" />`}</span>
         <span class="row-text"><span class="row-title no-i18n">${playlistTitle(name)}</span><span class="row-sub">${tf('{0} Titel', count)}</span></span>
         ${playIcon}

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { page, provide, state } from '../../core/page';
 import './player-state';
 import '../sound/audio-chain';
-import { startRecovery } from './recovery';
+import { goOnIfCutOff, startRecovery } from './recovery';
 
 /** What the server does when it is asked for a song, and what becomes of the song then. */
 let answer: () => Response = () => new Response();
@@ -112,6 +112,23 @@ it.each([
   breakOff(() => new Response('', { status: 206, headers: { 'Content-Type': 'audio/flac' } }));
   await pass(1);
   expect(said).toEqual([expect.stringContaining(text), 'next']);
+});
+
+it.each<[when: string, minutes: number, meanwhile: () => unknown, goesOn: boolean]>([
+  ['soon', 0.5, () => {}, true],
+  ['late', 2, () => {}, false],
+  ['after the user has pressed play', 0.5, () => tell('play'), false],
+])('ends with a last song that fails, unless others come behind it: %s', async (_, minutes, act, goesOn) => {
+  state.currentIndex = 1;
+  code = 4;
+  breakOff(() => new Response('', { status: 206, headers: { 'Content-Type': 'audio/flac' } }));
+  await pass(0.1);
+  expect([audio.paused, said]).toEqual([true, [expect.stringContaining('ist beschädigt')]]);
+  act();
+  await pass(minutes);
+  state.currentQueue = ['A', 'B', 'C'];
+  await goOnIfCutOff();
+  expect(said.includes('next')).toBe(goesOn);
 });
 
 it('goes on with a song that got another name while it played', async () => {

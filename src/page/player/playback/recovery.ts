@@ -8,6 +8,7 @@ import { page, provide, state } from '../../core/page';
 import { t, tf } from '../../core/text';
 import { findTrouble, type Trouble } from './find-trouble';
 import { isRunning, servedSource } from './sources';
+import { sameChoice } from './transport';
 
 declare module '../../core/page' {
   interface PageOperations {
@@ -41,6 +42,8 @@ const LONGEST_SILENCE = 30_000;
 /** In seconds: a song that came so much further had recovered. */
 const PROGRESS = 5;
 const MOST_BAD_FILES = 3;
+/** In milliseconds: what comes later behind a last song that has failed doesn't begin by itself. */
+const LONGEST_GAP = 60_000;
 
 const WHAT_IS_WRONG: Readonly<Record<Exclude<Trouble, 'away'>, string>> = {
   cut: 'Die Verbindung zu „{0}“ bricht immer wieder ab',
@@ -76,6 +79,14 @@ const addressByNow = () =>
 const somethingFollows = () =>
   !servedSource() && (state.repeatMode === 'all' || state.currentIndex < state.currentQueue.length - 1);
 
+/** Whether the music has just ended with a last song that failed, and the user has done nothing since. */
+let isCutOff = () => false;
+
+/** Call it when songs have come behind the last one: they play if the music would have gone on with them. */
+export async function goOnIfCutOff(): Promise<void> {
+  if (isCutOff() && somethingFollows()) await page.playNextInQueue();
+}
+
 export const tellOutage = () =>
   page.showToast(t('Der Server antwortet nicht – die Musik geht weiter, sobald er wieder da ist'));
 
@@ -103,7 +114,7 @@ export function startRecovery(): void {
       last?.address === address && last.trouble === trouble && Math.abs(position - last.position) < PROGRESS;
     last = { address, position, trouble, attempts: goesOn && last ? last.attempts + 1 : 1 };
     if (last.attempts > ATTEMPTS[trouble]) {
-      giveUp(trouble);
+      await giveUp(trouble);
       return;
     }
     if (trouble === 'away' && last.attempts === 1) tellOutage();
@@ -122,7 +133,13 @@ export function startRecovery(): void {
     audioEl.play().catch(() => {});
   }
 
-  function giveUp(trouble: Trouble): void {
+  function waitForMore(): void {
+    const [isSame, endedAt] = [sameChoice(), Date.now()];
+    isCutOff = () => isSame() && state.currentTrackName !== null && Date.now() - endedAt < LONGEST_GAP;
+    audioEl.addEventListener('play', () => (isCutOff = () => false), { once: true });
+  }
+
+  async function giveUp(trouble: Trouble): Promise<void> {
     if (trouble === 'away') {
       audioEl.pause();
       tellLongOutage();
@@ -135,11 +152,13 @@ export function startRecovery(): void {
     }
     badFiles++;
     const what = tf(WHAT_IS_WRONG[trouble], stripExt(state.currentTrackName ?? ''));
-    const goesOn = badFiles < MOST_BAD_FILES && somethingFollows();
+    const mayGoOn = badFiles < MOST_BAD_FILES;
+    const goesOn = mayGoOn && somethingFollows();
     if (goesOn) page.showToast(`${what} – ${t('weiter mit dem nächsten Song')}`);
-    else if (badFiles < MOST_BAD_FILES) page.showToast(what);
+    else if (mayGoOn) page.showToast(what);
     else page.showToast(t('Mehrere Songs lassen sich nicht abspielen – die Musik hält an'));
-    void page.leaveSong(goesOn);
+    await page.leaveSong(goesOn);
+    if (mayGoOn && !goesOn && audioEl.paused) waitForMore();
   }
 
   function listenForBytes(): void {

@@ -8,7 +8,7 @@ import { once } from '../../../ui/markup/actions';
 import { trashIcon } from '../../../ui/markup/icons';
 import { html, type Markup } from '../../../ui/markup/markup';
 import { loadOwnSongs } from '../own-songs';
-import { COVER_LOST, chooseCover, coverTile, fillTile, sendCover } from '../sending/cover-tile';
+import { COVER_LOST, chooseCover, coverTile, fillTile } from '../sending/cover-tile';
 import {
   albumFields,
   complain,
@@ -23,7 +23,7 @@ import { openDialog } from '../sending/upload-dialog-frame';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadCover } from '../upload-display';
 import type { UploadAlbumRecord } from '../upload-records';
-import { albumCover, askUploads } from '../upload-requests';
+import { albumCover, askUploads, sendCover } from '../upload-requests';
 import { deleteAlbum } from './album-deletion';
 import { albumOrder } from './album-order';
 

@@ -3,7 +3,6 @@ import { page } from '../../../core/page';
 import { t } from '../../../core/text';
 import { chooseFile } from '../../../ui/controls/choose-file';
 import { html, type Markup } from '../../../ui/markup/markup';
-import { askUploads } from '../upload-requests';
 
 export const LARGEST_COVER = 8 * 2 ** 20;
 
@@ -39,5 +38,3 @@ export function fillTile(form: HTMLElement, picture: File, until: AbortSignal): 
 }
 
 export const COVER_LOST = 'Das Cover wurde nicht gespeichert';
-
-export const sendCover = (path: string, picture: File) => askUploads(path, { bytes: picture });

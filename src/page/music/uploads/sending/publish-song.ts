@@ -10,8 +10,8 @@ import { tellUploadsChange } from '../upload-changes';
 import { uploadDialogs } from '../upload-dialogs';
 import { formatLength, uploadCover } from '../upload-display';
 import { playUploads } from '../upload-playback';
-import { askUploads, songCover } from '../upload-requests';
-import { COVER_LOST, sendCover } from './cover-tile';
+import { askUploads, sendCover, songCover } from '../upload-requests';
+import { COVER_LOST } from './cover-tile';
 import type { SongFields } from './send-song';
 import type { Upload } from './upload-run';
 import {
@@ -87,7 +87,6 @@ async function showResult({ dialog, cover }: Upload, song: UploadRecord | undefi
   if (cover) {
     const { ok } = await sendCover(route`/api/uploads/${song.id}/cover`, cover);
     song.cover ||= ok;
-    song.v = Date.now();
   }
   const problems = cover && !song.cover ? t(COVER_LOST) : '';
   tellUploadsChange({ newestFirst: true });

@@ -5,7 +5,7 @@ import { t } from '../../../core/text';
 import type { UploadRecord } from '../../../facades/music';
 import { once } from '../../../ui/markup/actions';
 import { html } from '../../../ui/markup/markup';
-import { COVER_LOST, chooseCover, coverTile, fillTile, sendCover } from '../sending/cover-tile';
+import { COVER_LOST, chooseCover, coverTile, fillTile } from '../sending/cover-tile';
 import {
   complain,
   genreChips,
@@ -19,7 +19,7 @@ import { openDialog } from '../sending/upload-dialog-frame';
 import { genresOnOffer } from '../sending/upload-info';
 import { tellUploadsChange } from '../upload-changes';
 import { uploadCover } from '../upload-display';
-import { askUploads, songCover } from '../upload-requests';
+import { askUploads, sendCover, songCover } from '../upload-requests';
 
 export async function editSong(song: UploadRecord): Promise<void> {
   const dialog = await openDialog();
