@@ -6,7 +6,7 @@ import { startPoll } from '../../core/poll';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
 import { isSoundalikeQueue } from '../../player/karaoke/sound-alike';
-import { goOnIfCutOff } from '../../player/playback/recovery';
+import { goOnIfCutOff, LONGEST_GAP } from '../../player/playback/recovery';
 import { servedSource } from '../../player/playback/sources';
 import { sameChoice } from '../../player/playback/transport';
 import { playsElsewhere } from '../../player/playback/what-plays';
@@ -32,6 +32,11 @@ let filledFor: TrackName | null = null;
 let running: Promise<void> | undefined;
 /** When the last request failed, in Unix milliseconds. */
 let failedAt = 0;
+
+/** When the last song was over, in Unix milliseconds. */
+let endedAt = 0;
+/** Whatever came behind it would begin, for somebody who has long gone. */
+const isLongOver = () => state.audioEl.ended && Date.now() - endedAt > LONGEST_GAP;
 
 /** When something new starts: no songs follow `resting` until it sounds, so that it has the line to itself. */
 export function forgetRadio(resting: TrackName | null = null): void {
@@ -66,6 +71,10 @@ async function fill(seed: TrackName, count: number, replace: boolean): Promise<v
   if (!ok) {
     failedAt = Date.now();
     filledFor = null;
+  }
+  if (!replace && isLongOver()) {
+    filledFor = null;
+    return;
   }
   const names = tracks.map(({ name }) => name);
   if (ok && names.length > 0) await addToQueue(names, replace);
@@ -104,11 +113,14 @@ function checkQueue(): void {
   const { currentTrackName: current, currentQueue, currentIndex } = state;
   if (!autoplaySettings.autoplay || !current || current === filledFor || !mayGoOn()) return;
   if (currentQueue.length - 1 - currentIndex >= ENOUGH) return;
-  if (running || Date.now() - failedAt < RETRY_DELAY) return;
+  if (running || Date.now() - failedAt < RETRY_DELAY || isLongOver()) return;
   filledFor = current;
   void fillRadio(current);
 }
 
 export function startAutoplay(): void {
+  state.audioEl.addEventListener('ended', () => {
+    endedAt = Date.now();
+  });
   startPoll(checkQueue, { every: CHECK_EVERY });
 }

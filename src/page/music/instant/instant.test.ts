@@ -26,13 +26,14 @@ import { warm } from './prepare-streams';
 import { smartSet, smartShuffle } from './smart-shuffle';
 
 /** Plays nothing, and takes as long to begin as a test wants. */
-const audio = { currentTime: 0, duration: Number.NaN, startsAfter: 0 };
+const audio = { currentTime: 0, duration: Number.NaN, ended: false, startsAfter: 0 };
 Object.defineProperties(state.audioEl, {
   currentTime: {
     get: () => audio.currentTime,
     set: (time: number) => Object.assign(audio, { currentTime: time }),
   },
   duration: { get: () => audio.duration },
+  ended: { get: () => audio.ended },
   play: { value: () => new Promise<void>((resolve) => setTimeout(resolve, audio.startsAfter)) },
 });
 
@@ -101,7 +102,7 @@ afterAll(async () => {
 });
 
 beforeEach(() => {
-  Object.assign(audio, { currentTime: 0, duration: Number.NaN, startsAfter: 0 });
+  Object.assign(audio, { currentTime: 0, duration: Number.NaN, ended: false, startsAfter: 0 });
   state.repeatMode = 'off';
   endSources();
   autoplaySettings.autoplay = true;
@@ -141,6 +142,21 @@ describe('autoplay', () => {
     expect(asked('radio')).toEqual([]);
     await pass(6);
     expect(asked('radio')).toMatchObject([{ seed: 'Band - 1.mp3' }]);
+    expect(state.currentQueue).toHaveLength(12);
+  });
+
+  it('has nothing begin long after the music has ended, and goes on once the user plays again', async () => {
+    const { request } = page;
+    provide(page, { request: leaveUnanswered });
+    queue(files(2), 1);
+    audio.ended = true;
+    state.audioEl.dispatchEvent(new Event('ended'));
+    await pass(70);
+    provide(page, { request });
+    await pass(30);
+    expect([asked('radio'), state.currentQueue]).toEqual([[], files(2)]);
+    audio.ended = false;
+    await pass(4);
     expect(state.currentQueue).toHaveLength(12);
   });
 

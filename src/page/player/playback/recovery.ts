@@ -42,8 +42,8 @@ const LONGEST_SILENCE = 30_000;
 /** In seconds: a song that came so much further had recovered. */
 const PROGRESS = 5;
 const MOST_BAD_FILES = 3;
-/** In milliseconds: what comes later behind a last song that has failed doesn't begin by itself. */
-const LONGEST_GAP = 60_000;
+/** In milliseconds: similar songs that come later after the music's end don't begin by themselves. */
+export const LONGEST_GAP = 60_000;
 
 const WHAT_IS_WRONG: Readonly<Record<Exclude<Trouble, 'away'>, string>> = {
   cut: 'Die Verbindung zu „{0}“ bricht immer wieder ab',
