@@ -160,7 +160,11 @@ export const announcementsTab: AdminTab = {
         html: html`<p class="hint">Der Banner verschwindet bei allen.</p>`,
       });
       if (!isSure) return;
-      const reply = await api('/api/adminx/announce/clear', { method: 'POST' });
+      const former = current?.id;
+      const reply = await outcomeOf(api('/api/adminx/announce/clear', { method: 'POST' }), async () => {
+        const { ok } = await load();
+        return ok && current?.id !== former;
+      });
       tellOutcome(reply, 'Nachricht entfernt');
       void loadAnnouncement();
       if (!reply.unanswered) await load();

@@ -58,7 +58,7 @@ export function openSound(video: HTMLVideoElement, closed: AbortSignal, isQuiet:
     },
     toggleMute: () => sound.setVolume(sound.isMuted() ? beforeMute : 0),
     wake() {
-      if (graph?.context.state === 'suspended') void graph.context.resume();
+      if (graph?.context.state === 'suspended') graph.context.resume().catch(() => {});
     },
     spectrum() {
       graph?.analyser.getByteFrequencyData(graph.bins);

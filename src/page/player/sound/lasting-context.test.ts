@@ -6,18 +6,26 @@ let hasOutput = true;
 class Context extends EventTarget {
   state = 'suspended';
   private isStarted = false;
+  private refuse = (_: Error) => {};
   private tell = (type: string) => this.dispatchEvent(new Event(type));
   async resume(): Promise<void> {
     if (this.isStarted) return;
     this.isStarted = true;
     await Promise.resolve();
-    if (!hasOutput) return void this.tell('error');
+    if (!hasOutput) {
+      this.tell('error');
+      return new Promise((_, reject) => (this.refuse = reject));
+    }
     this.state = 'running';
     this.tell('statechange');
   }
   async suspend(): Promise<void> {
     this.isStarted = false;
     this.state = 'suspended';
+  }
+  async close(): Promise<void> {
+    this.state = 'closed';
+    this.refuse(new Error('closed before it could start'));
   }
   fail(): void {
     hasOutput = this.isStarted = false;
@@ -47,6 +55,13 @@ it('sounds again when the output is back, however long that takes, if something 
   hasOutput = plays = true;
   await context.resume();
   expect(context.state).toBe('running');
+
+  // Whoever closes it meanwhile is told of no failure.
+  context.fail();
+  await vi.advanceTimersByTimeAsync(5000);
+  await context.close();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });

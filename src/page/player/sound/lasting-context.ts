@@ -15,7 +15,8 @@ export function openAudioContext(isNeeded: () => boolean, options?: AudioContext
     if (context.state !== 'suspended') return;
     // A start that has failed counts as one on its way, behind which no other begins.
     void context.suspend();
-    if (isNeeded()) void context.resume();
+    // It is refused when the context is closed before the output is back.
+    if (isNeeded()) context.resume().catch(() => {});
   }
   // Each start that fails is told as an error, whoever has asked for it; the state doesn't change by that.
   for (const type of ['statechange', 'error']) {

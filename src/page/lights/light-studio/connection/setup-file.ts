@@ -33,7 +33,8 @@ async function loadSetup(file: File): Promise<void> {
   // What is heard and what is connected still belong to the setup before.
   void startExt();
   const { on, iface } = rig.settings;
-  if (isConnected || on) void connectAnew(iface.type);
+  // One that lacked only a valid address counts as connected since the settings have another.
+  if (isConnected || output.status.connected || on) void connectAnew(iface.type);
   if (wouldStrobe && (await allowStrobe())) drawPane();
 }
 
