@@ -81,6 +81,10 @@ it('puts a cue on the map of the song that plays, and plays from there', async (
   await main.evaluate(() => window.KavoronLicht?.openStudio());
   await main.evaluate(() => window.KavoronLichtUI?._set('show', 'top'));
   await main.locator('#liMapL', { hasText: 'Takt' }).waitFor();
+  // It moves the bars a little, and cues that are there stay where they were.
+  const analysis = () =>
+    main.evaluate(() => window.KavoronMixAnalyzer?.get(window.KavoronLicht?.music.track ?? '')?.src);
+  await expect.poll(analysis).toBe('server');
   const strip = main.locator('#liMap');
   const cues = () =>
     main.evaluate(() =>
