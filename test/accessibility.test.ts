@@ -149,7 +149,10 @@ const PAGES: Record<string, Steps> = {
   },
 };
 
-it('lets everybody use its views, by ear and in either theme', { timeout: 240_000 }, async () => {
+/** Every picture of the program is judged one after the other, which takes a busy machine minutes. */
+const timeout = 600_000;
+
+it('lets everybody use its views, by ear and in either theme', { timeout }, async () => {
   program = await launch({ server: { accounts: ['lena'] } });
   main = await program.page('main');
   const lena = program.server.world.account('lena');

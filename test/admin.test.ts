@@ -19,6 +19,12 @@ it('lets an administrator find one of 20,000 accounts, lock it, and write to eve
   await main.getByPlaceholder('Name, E-Mail oder Konto-Nr. suchen').fill('4711');
   const account = main.locator('.adm-user[data-user="4711"]');
   await account.locator('.adm-row').click();
+  for (const name of ['Zum Admin machen', 'Admin-Rechte entziehen']) {
+    await account.getByRole('button', { name }).click();
+    await main.locator('.modal-box').getByRole('button', { name: 'OK' }).click();
+  }
+  await account.getByRole('button', { name: 'Zum Admin machen' }).waitFor();
+
   // It is locked also when only the answer gets lost.
   server.fault('POST /api/admin/users/:id/ban', { cut: true, times: 1 });
   await account.getByRole('button', { name: 'Sperren' }).click();

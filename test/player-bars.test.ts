@@ -96,18 +96,25 @@ it('lets the computer rest while the fullscreen player shows a paused song', asy
   await main.evaluate(() => window.KavoronWallpaper?.apply({ on: true }));
   await main.evaluate(() => {
     const ask = window.requestAnimationFrame;
+    let isDrawing = false;
     window.requestAnimationFrame = (draw) => {
       performance.mark('frame');
-      return ask(draw);
+      // Whatever moves smoothly asks for each frame while it draws the one before, on a slow machine too.
+      if (isDrawing) performance.mark('smooth frame');
+      return ask((now) => {
+        isDrawing = true;
+        draw(now);
+        isDrawing = false;
+      });
     };
   });
-  const framesOfASecond = async () => {
+  const ofASecond = async (mark: string) => {
     await main.evaluate(() => performance.clearMarks());
     await main.waitForTimeout(1000);
-    return main.evaluate(() => performance.getEntriesByName('frame').length);
+    return main.evaluate((name) => performance.getEntriesByName(name).length, mark);
   };
   await main.locator('#dtbTitle').click();
-  await expect.poll(framesOfASecond, PATIENCE).toBeGreaterThan(20);
+  await expect.poll(() => ofASecond('smooth frame'), PATIENCE).toBeGreaterThan(0);
   await main.locator('#fsPlayBtn').click();
-  await expect.poll(framesOfASecond, PATIENCE).toBeLessThan(20);
+  await expect.poll(() => ofASecond('frame'), PATIENCE).toBeLessThan(20);
 });

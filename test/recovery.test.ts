@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { launch } from './launch';
 
@@ -24,12 +25,13 @@ it('stops after three songs that the server no longer has', async () => {
 });
 
 it('goes on with the next song when one is gone', async () => {
-  const lift = server.fault(FILE, { status: 404 });
+  const gone = await rows.first().locator('.cover').getAttribute('data-cover');
+  const next = await titleOf(1);
+  server.world.account('lena')?.music.library.delete(gone ?? '');
   await rows.first().click();
   await notice('weiter mit dem nächsten Song');
-  lift();
-  await expect.poll(() => main.locator('#dtbTimeCurrent').textContent(), PATIENCE).not.toBe('0:00');
-  expect(await main.locator('#dtbTitle b').textContent()).not.toBe(await titleOf(0));
+  await expect.poll(() => seconds(main), PATIENCE).toBeGreaterThan(0);
+  expect(await main.locator('#dtbTitle b').textContent()).toBe(next);
 });
 
 it('plays on after many quick changes', async () => {
@@ -39,24 +41,29 @@ it('plays on after many quick changes', async () => {
     await main.waitForTimeout(300);
     await main.locator('#dtbNextBtn').dispatchEvent('click');
   }
-  await expect.poll(seconds, PATIENCE).toBeGreaterThan(0);
+  await expect.poll(() => seconds(main), PATIENCE).toBeGreaterThan(0);
   lift();
 });
 
 it('goes on in the same song after seconds of errors', async () => {
+  // A program that has played already fetches songs for later, and one of those could take the break.
+  const { page, server } = await launch({ server: { accounts: ['lena'] }, as: 'lena' });
+  const main = await page('main');
+  await main.locator('[data-view="library"]').click();
   // The first 21 seconds of a song arrive.
   server.fault(FILE, { cut: true, times: 1 });
   const lift = server.fault('/api/library', { status: 503 });
-  await rows.nth(4).click();
-  await expect.poll(seconds, PATIENCE).toBeGreaterThan(0);
+  const row = main.locator('#view-library .row').nth(4);
+  await row.click();
+  await expect.poll(() => seconds(main), PATIENCE).toBeGreaterThan(0);
   for (const _ of [5, 10, 15]) await main.locator('#dtbSeek').press('ArrowRight');
   lift();
-  await expect.poll(seconds, PATIENCE).toBeGreaterThan(22);
-  expect(await main.locator('#dtbTitle b').textContent()).toBe(await titleOf(4));
+  await expect.poll(() => seconds(main), PATIENCE).toBeGreaterThan(22);
+  expect(await main.locator('#dtbTitle b').textContent()).toBe(await row.locator('.row-title').textContent());
 });
 
-const seconds = async () => {
-  const text = await main.locator('#dtbTimeCurrent').textContent();
+async function seconds(page: Page): Promise<number> {
+  const text = await page.locator('#dtbTimeCurrent').textContent();
   return Number(text?.split(':')[1]);
-};
+}
 const titleOf = (index: number) => rows.nth(index).locator('.row-title').textContent();

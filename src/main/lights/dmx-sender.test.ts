@@ -81,8 +81,9 @@ describe('the sender', () => {
       await once(socket, 'listening');
       const message = { proto, host: ` ${host} `, universe, data: values };
       sendUniverse(message);
-      const first = await next();
+      // What is sent last darkens the lamps, and has to leave all the same.
       closeSender();
+      const first = await next();
       sendUniverse(message);
       const second = await next();
       expect(first.subarray(-512)).toEqual(Buffer.from(values));

@@ -1,10 +1,11 @@
-import { createSocket } from 'node:dgram';
+import { createSocket, type Socket } from 'node:dgram';
 import { once } from 'node:events';
-import { setTimeout as wait } from 'node:timers/promises';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { findGoveeLamps } from './govee-search';
 import { sendToLamp } from './lamp-datagrams';
 import { findArtNetNodes } from './node-search';
+
+vi.mock('node:dgram', { spy: true });
 
 /** An address of its own keeps tests apart that run at the same time; only Linux has so many of them. */
 const { pid, platform } = process;
@@ -33,13 +34,29 @@ it('reaches lamps alone, with texts and bytes', async () => {
   await expect.poll(() => heard).toEqual({ 4003: 'Tür', 21324: '22' });
 });
 
+/**
+ * The sockets of the searches that have just begun. Answers are handed to them here: sent to their ports, some would reach
+ * another run of the tests, or get lost on a busy machine.
+ */
+const openedLast = (count: number): Socket[] =>
+  vi
+    .mocked(createSocket)
+    .mock.results.slice(-count)
+    .map(({ value }) => value);
+
 it("finds Govee's lamps, each once", async () => {
-  const lamp = openSocket();
+  const lamp = openSocket().bind(4001, () => lamp.addMembership('239.255.255.250', '127.0.0.1'));
+  await once(lamp, 'listening');
+  // Two quick clicks.
+  const searches = Promise.all([findGoveeLamps(), findGoveeLamps()]);
+  const [search] = openedLast(1);
   lamp.on('message', (request, { port }) => {
     expect(JSON.parse(request.toString())).toEqual({
       msg: { cmd: 'scan', data: { account_topic: 'reserve' } },
     });
-    const answer = (reply: string) => lamp.send(reply, port, '127.0.0.1');
+    // Lamps answer there, whoever asks.
+    expect(port).toBe(4002);
+    const answer = (reply: string) => search?.emit('message', Buffer.from(reply), { address: '127.0.0.1' });
     const scan = (data: object) => answer(JSON.stringify({ msg: { cmd: 'scan', data } }));
     answer('{');
     answer('{"msg":{"cmd":"devStatus","data":{}}}');
@@ -47,32 +64,26 @@ it("finds Govee's lamps, each once", async () => {
     scan({ device: 'AB:CD', sku: 3 });
     scan({ ip: '10.0.0.7', sku: 'H6199', device: 'EF' });
   });
-  lamp.bind(4001, () => lamp.addMembership('239.255.255.250', '127.0.0.1'));
-  await once(lamp, 'listening');
   const found = [
     { ip: '10.0.0.7', sku: 'H6199', id: 'EF' },
     { ip: '127.0.0.1', sku: '', id: 'AB:CD' },
   ];
-  // Two quick clicks.
-  expect(await Promise.all([findGoveeLamps(), findGoveeLamps()])).toEqual([found, found]);
+  // The developer's own lamps answer too.
+  const ours = (lamps: typeof found) => lamps.filter(({ ip }) => found.some((lamp) => lamp.ip === ip));
+  expect((await searches).map(ours)).toEqual([found, found]);
 });
 
 it('of a flood of answers the searches keep some hundred', async () => {
-  let isOver = false;
-  const searches = Promise.all([findGoveeLamps(), findArtNetNodes()]).finally(() => {
-    isOver = true;
-  });
-  const flood = openSocket();
-  for (let index = 0; !isOver; index++) {
-    const address = [10, index >> 16, (index >> 8) & 255, index & 255];
+  const searches = Promise.all([findGoveeLamps(), findArtNetNodes()]);
+  const [lamps, nodes] = openedLast(2);
+  for (let index = 0; index < 1000; index++) {
+    const address = [10, 0, index >> 8, index & 255];
     const scan = { msg: { cmd: 'scan', data: { ip: address.join('.') } } };
-    flood.send(JSON.stringify(scan), 4002, '127.0.0.1');
+    lamps?.emit('message', Buffer.from(JSON.stringify(scan)), { address: '127.0.0.1' });
     const node = Buffer.alloc(239);
     node.write('Art-Net\0\0\x21', 'latin1');
     node.set(address, 10);
-    flood.send(node, 6454, '127.0.0.1');
-    // Sent all at once, most of them would get lost.
-    if (index % 50 === 0) await wait(5);
+    nodes?.emit('message', node, { address: '127.0.0.1' });
   }
   expect((await searches).map(({ length }) => length)).toEqual([500, 500]);
 });

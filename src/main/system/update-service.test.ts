@@ -89,7 +89,13 @@ test.each<[string, Wrong]>([
     'lies elsewhere',
     { sendInstaller: (response) => response.writeHead(302, { Location: '/description' }).end() },
   ],
-  ['comes over plain http', { description: { url: 'http://music.example/setup.exe' } }],
+  [
+    'comes over plain http, from a name like that of the own computer',
+    {
+      description: { url: 'http://localhost.music.example/setup.exe' },
+      fetchInstaller: async () => new Response(installer),
+    },
+  ],
   ['has no address', { description: { url: 'setup.exe' } }],
 ])('an installer that %s is deleted, and offered again', async (_, wrong) => {
   const { updates, announced } = await startUpdates(wrong);

@@ -122,6 +122,7 @@ it('sends what was left unsent after a restart, and only for whom it was', async
   const former = await start();
   void former.notes.make({ track: 'a', text: 'a1' });
   void former.notes.make({ track: 'a', text: 'a2' });
+  await answerAll(LOST);
   const { signIn } = await start(2);
   expect(onTheirWay()).toEqual([]);
   signIn(1);

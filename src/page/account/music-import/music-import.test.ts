@@ -94,7 +94,8 @@ it('takes a playlist from the file that offers it, not from one that was read me
 });
 
 it('sends a file as it stands', async () => {
-  const content = `"Söhne"\t\\ 👩‍🎤\r\n${'ü'.repeat(100_000)}\u2028`;
+  // Long enough to be read in pieces, the first of which ends within a letter.
+  const content = `"Söhne"\t\\ 👩‍🎤\r\n${'€'.repeat(100_000)}\u2028`;
   await askForPreview({ source: 'file', ...(await readListFile(new File([content], 'a "b".txt'))), pick: 0 });
   const [, { bytes }] = asked.at(-1) ?? ['', {}];
   const body: unknown = JSON.parse(await new Response(bytes ?? null).text());

@@ -132,12 +132,14 @@ it('prepares the page of whom the device remembers while the server is asked, an
 it('waits 8 s for a library without a copy, and keeps what comes later', async () => {
   setAuthUser(user(1));
   saveLibraryCache(songs(3, 'of another user'));
+  localStorage.setItem('kavoron_likes_cache_v1', JSON.stringify({ user: 1, tracks: ['song 3.mp3'] }));
   signIn(2);
   replies['/api/library'] = () =>
     new Promise((resolve) => setTimeout(() => resolve({ ok: true, files: songs(5) }), 10_000));
   startUp();
   await vi.advanceTimersByTimeAsync(7900);
   expect([isReady, told.at(-1)]).toEqual([false, [0.2, 'Bibliothek wird geladen …', 'Nr. 2']]);
+  expect(state.favoritesCache).toEqual([]);
   await vi.advanceTimersByTimeAsync(200);
   expect([isReady, told.at(-1)]).toEqual([true, [1, 'Bereit', 'Nr. 2']]);
   await vi.advanceTimersByTimeAsync(2000);

@@ -96,6 +96,12 @@ it('puts a cue of the user on the beat, in place of all that the map suggests', 
   expect([cues.cues(TRACK).length, marks()]).toEqual([2, 2]);
 });
 
+it("keeps the user's cues over a restart", async () => {
+  cues.setCue(1, 30);
+  vi.resetModules();
+  expect((await import('./cue-list')).cuesOf(TRACK)).toEqual([{ i: 1, t: 30, auto: false }]);
+});
+
 it('repeats whole bars, longer and shorter, until another song plays', () => {
   map = { bpm: 128, off: 0, sections: [] };
   audio.currentTime = 10.3;

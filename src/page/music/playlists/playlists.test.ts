@@ -187,6 +187,18 @@ describe('an open playlist', () => {
     await vi.waitFor(() => expect([playlists()['Rock'], drawn()]).toEqual(['CAD', 'CAD']));
   });
 
+  it('keeps a track that is added while a new order is on its way', async () => {
+    await page.openPlaylist('Rock');
+    const { setPlaylistTracks } = modules.API;
+    vi.spyOn(modules.API, 'setPlaylistTracks').mockImplementationOnce(async (...order) => {
+      await modules.changeTracks({ list: 'Rock', add: [C] });
+      return setPlaylistTracks(...order);
+    });
+    press(0, 'ArrowDown');
+    await modules.tracksSent(['Rock']);
+    expect(playlists()['Rock']).toBe('BAC');
+  });
+
   const notSaved = 'Reihenfolge konnte nicht gespeichert werden';
   it.each<[key: string, route: string, fault: Fault, meanwhile: string, after: string, texts: string[]]>([
     ['ArrowDown', 'POST /api/playlists/set_tracks', { status: 500 }, 'BA', 'AB', [notSaved]],
