@@ -1,6 +1,6 @@
 /** Starts the page: one module after the other, each to its end. A module that fails doesn't take the others along. */
-import { wait } from '../shared/wait';
 import './ui/style/index.css';
+import { wait } from '../shared/wait';
 import { joinSession } from './core/session';
 import { allStarted, firstStarted, loadingGoesOn, startLoaded, whenLoaded } from './core/started';
 import { IS_MINI_WINDOW } from './core/windows';

@@ -1,14 +1,14 @@
 /** The loading screen. It has no bridge: the main process calls `setProgress` and `finishSplash` by name. */
-import { clamp } from '../shared/clamp';
-import { wait } from '../shared/wait';
 import './splash.css';
 import './picture.css';
 import './plain.css';
 import { readText } from '../page/core/storage';
 import { byId } from '../page/ui/markup/elements';
 import type { SplashFunctions } from '../shared/called-functions';
+import { clamp } from '../shared/clamp';
 import { greeting } from '../shared/greeting';
 import { baseSeason, currentSeason, type Season } from '../shared/season';
+import { wait } from '../shared/wait';
 import { decorate } from './decoration';
 import { flyIntoPicture, showPicture } from './picture';
 

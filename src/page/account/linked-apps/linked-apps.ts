@@ -1,6 +1,6 @@
 /** Other apps that may control the music: a card among the account's settings, where the user enters an app's code. */
-import { assign } from '../../../shared/assign';
 import './linked-apps.css';
+import { assign } from '../../../shared/assign';
 import { page, state } from '../../core/page';
 import { type Reply, serverModule } from '../../core/request';
 import { onSignInChange, perUser } from '../../core/session';

@@ -2,8 +2,8 @@
  * The fairy lights along the top of the window: they pulse with the bass, each kick moves their colours one bulb on, and
  * without music they twinkle at rest. Frames are drawn only while there is music that somebody sees.
  */
-import { assign } from '../../../shared/assign';
 import './fairy-lights.css';
+import { assign } from '../../../shared/assign';
 import type { Season } from '../../../shared/season';
 import { state } from '../../core/page';
 import { isSeen, onSeenChange } from '../../core/seen';

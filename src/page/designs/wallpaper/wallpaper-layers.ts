@@ -1,6 +1,6 @@
 /** The wallpaper's layers in the fullscreen player, and which picture they show. */
-import { assign } from '../../../shared/assign';
 import './wallpaper-layers.css';
+import { assign } from '../../../shared/assign';
 import { state } from '../../core/page';
 import type { WallpaperSettings } from '../../facades/designs';
 import { byId } from '../../ui/markup/elements';

@@ -1,6 +1,6 @@
 /** Orders what is to come by energy: it begins calmly, rises to a peak, and comes down a little. */
-import { clamp } from '../../../shared/clamp';
 import './party-curve.css';
+import { clamp } from '../../../shared/clamp';
 import type { TrackName } from '../../../shared/records';
 import { trackAddress } from '../../core/addresses';
 import { page, state } from '../../core/page';

@@ -1,6 +1,6 @@
 /** In the fullscreen player, the covers of two songs collide when these are mixed, and the new one stays. */
-import { clamp } from '../../../shared/clamp';
 import './mix-collision.css';
+import { clamp } from '../../../shared/clamp';
 import { splitArtistTitle } from '../../../shared/track-name';
 import { isSeen } from '../../core/seen';
 import { readSettings } from '../../core/storage';

@@ -1,6 +1,5 @@
 /** What is heard on each beat of a song. */
 import { clamp } from '../../../shared/clamp';
-
 import type { FrameCurves } from './frame-curves';
 
 /** From 0 to 1, relative to the song's other beats. */

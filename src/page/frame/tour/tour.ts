@@ -1,7 +1,7 @@
 /** Leads a new user through the window, step by step: publishes `window.KavoronTour`. */
+import './tour.css';
 import { assign } from '../../../shared/assign';
 import { clamp } from '../../../shared/clamp';
-import './tour.css';
 import { authToken } from '../../core/session';
 import { readText, writeText } from '../../core/storage';
 import { t, tf } from '../../core/text';

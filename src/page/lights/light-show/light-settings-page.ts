@@ -1,6 +1,6 @@
 /** The light show's page in the settings: switch, sound source, and where in the room the fixtures stand. */
-import { assign } from '../../../shared/assign';
 import './light-settings-page.css';
+import { assign } from '../../../shared/assign';
 import type { Fixture, LightSettings } from '../../facades/lights';
 import { addSection } from '../../frame/settings/settings-sections';
 import { isSectionOn } from '../../frame/settings/shown-section';

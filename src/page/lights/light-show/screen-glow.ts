@@ -1,6 +1,6 @@
 /** The window's rim glows with the lamps, for those who have none or sit in front of the screen. */
-import { assign } from '../../../shared/assign';
 import './screen-glow.css';
+import { assign } from '../../../shared/assign';
 import { scaled } from '../light-core/light-colors';
 import { paletteOf } from '../light-core/palettes';
 import { FlashWatch, levelsOfColor } from '../light-core/stage/eye-care';

@@ -4,7 +4,6 @@ import { t } from '../../core/text';
 import type { MusicState } from '../../facades/lights';
 import { html } from '../../ui/markup/markup';
 import { redraw, redrawText } from '../../ui/markup/redraw';
-
 import { output } from '../light-show/lamp-output';
 import { ext } from '../light-show/outside-sound';
 import { rig } from '../light-show/show-rig';

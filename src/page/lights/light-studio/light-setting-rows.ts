@@ -3,7 +3,6 @@ import { clamp } from '../../../shared/clamp';
 import { t } from '../../core/text';
 import type { Action } from '../../ui/markup/actions';
 import { html, type Markup } from '../../ui/markup/markup';
-
 import { save } from '../light-show/show-rig';
 
 const nameOf = (label: string, sub?: string): Markup =>

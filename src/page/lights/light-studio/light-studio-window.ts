@@ -1,6 +1,6 @@
 /** The light studio's window: the stage, the panes beside it, and the dialogs above both. */
-import { assign } from '../../../shared/assign';
 import './light-studio.css';
+import { assign } from '../../../shared/assign';
 import { t } from '../../core/text';
 import type { LightSettings } from '../../facades/lights';
 import { setPressed } from '../../ui/controls/pressed';

@@ -1,7 +1,6 @@
 /** Sends the strip's colours: to OpenRGB and WLED for each light, to Govee's lamps one for all of theirs. */
 import { clamp } from '../../../shared/clamp';
 import type { RgbSettings } from '../../facades/lights';
-
 import { status } from './openrgb-status';
 import { MOST_LEDS, settings } from './rgb-settings';
 

@@ -1,7 +1,7 @@
 /** The PC lighting's page in the settings. */
+import './pc-lights-page.css';
 import { assign } from '../../../shared/assign';
 import { clamp } from '../../../shared/clamp';
-import './pc-lights-page.css';
 import { isIpAddress } from '../../core/ip-address';
 import { isSeen } from '../../core/seen';
 import { t, tf } from '../../core/text';
@@ -13,7 +13,6 @@ import { byId } from '../../ui/markup/elements';
 import { append, html, prepend, render } from '../../ui/markup/markup';
 import { redraw, redrawParts } from '../../ui/markup/redraw';
 import { activeScene } from '../light-core/palettes';
-
 import { on } from '../light-show/light-events';
 import { rig, save as saveShow } from '../light-show/show-rig';
 import { forgetGovee } from './lamp-colors';

@@ -3,7 +3,6 @@ import { clamp } from '../../../shared/clamp';
 import { whenLoaded } from '../../core/started';
 import type { PcLights } from '../../facades/lights';
 import { paletteOf } from '../light-core/palettes';
-
 import { createDelayLine } from '../light-core/stage/delay-line';
 import { needTick } from '../light-show/light-clock';
 import { on } from '../light-show/light-events';

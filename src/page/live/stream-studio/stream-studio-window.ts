@@ -1,6 +1,6 @@
 /** The stream studio's window: tabs of controls on the left, and the overlay itself as it looks with them. */
-import { assign } from '../../../shared/assign';
 import './stream-studio-window.css';
+import { assign } from '../../../shared/assign';
 import { CODE_START, designCode } from '../../../shared/overlay-design';
 import { PRESETS } from '../../../shared/overlay-presets';
 import { page } from '../../core/page';

@@ -1,7 +1,7 @@
 /** The menu of a playlist: it opens by a right-click on whatever carries a playlist's mark, and by the "⋯" buttons. */
-import { wait } from '../../../shared/wait';
 import './playlist-menu.css';
 import type { TrackName } from '../../../shared/records';
+import { wait } from '../../../shared/wait';
 import { haptic } from '../../core/haptic';
 import { page, provide, state } from '../../core/page';
 import { joinFacts, t, tf } from '../../core/text';

@@ -2,8 +2,8 @@
  * The play button on the cover of every song that is found somewhere: publishes `window.KavoronPreview`. It plays the
  * whole song; only without instant play it plays 30 seconds of it, while the user's own music waits.
  */
-import { clamp } from '../../../shared/clamp';
 import './previews.css';
+import { clamp } from '../../../shared/clamp';
 import { isFresh } from '../../../shared/preview-address';
 import { API, page, state } from '../../core/page';
 import { API_BASE, requestQuietly } from '../../core/request';

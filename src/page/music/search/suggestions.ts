@@ -2,8 +2,8 @@
  * Suggestions beneath the sidebar's search field while somebody types into it. The search makes that field a button, so
  * they show only where the search isn't.
  */
-import { assign } from '../../../shared/assign';
 import './suggestions.css';
+import { assign } from '../../../shared/assign';
 import { haptic } from '../../core/haptic';
 import { API, page, provide } from '../../core/page';
 import type { ReplyRecord } from '../../core/request';

@@ -1,6 +1,6 @@
 /** The community's songs and albums at the top of the home view. */
-import { assign } from '../../../shared/assign';
 import './upload-shelf.css';
+import { assign } from '../../../shared/assign';
 import { state } from '../../core/page';
 import { startPoll } from '../../core/poll';
 import { onSignInChange } from '../../core/session';

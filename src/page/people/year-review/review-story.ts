@@ -1,6 +1,6 @@
 /** Tells the year slide by slide: they go on by themselves, by a tap, or by the arrow keys. */
-import { clamp } from '../../../shared/clamp';
 import './year-review.css';
+import { clamp } from '../../../shared/clamp';
 import { streamName } from '../../../shared/track-name';
 import { state } from '../../core/page';
 import { t } from '../../core/text';

@@ -1,6 +1,6 @@
 /** The karaoke tab: four lines of the lyrics that run with the singing, and how loud the voice stays. */
-import { assign } from '../../../shared/assign';
 import './karaoke-tab.css';
+import { assign } from '../../../shared/assign';
 import { setPressed } from '../../ui/controls/pressed';
 import { byId } from '../../ui/markup/elements';
 import { editIcon } from '../../ui/markup/icons';

@@ -1,7 +1,7 @@
 /** The remix tab: a channel strip for each stem with fader, meter, mute and solo, presets and the tempo. */
+import './remix-tab.css';
 import { assign } from '../../../shared/assign';
 import { clamp } from '../../../shared/clamp';
-import './remix-tab.css';
 import { t } from '../../core/text';
 import { setPressed } from '../../ui/controls/pressed';
 import type { Action } from '../../ui/markup/actions';

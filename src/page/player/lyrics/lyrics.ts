@@ -1,6 +1,6 @@
 /** The lyrics of the current track, in the fullscreen player and in the mini-player's window. */
-import { clamp } from '../../../shared/clamp';
 import './lyrics.css';
+import { clamp } from '../../../shared/clamp';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state } from '../../core/page';

@@ -2,9 +2,9 @@
  * The queue panel: a few rows before the track that plays, and as many after it as somebody has scrolled to. A row that
  * stays is moved, not drawn anew, so a change costs the same in a queue of any length.
  */
+import './queue-panel.css';
 import { assign } from '../../../shared/assign';
 import { clamp } from '../../../shared/clamp';
-import './queue-panel.css';
 import type { TrackName } from '../../../shared/records';
 import { haptic } from '../../core/haptic';
 import { API, page, provide, state, wrap } from '../../core/page';

@@ -1,6 +1,6 @@
 /** An Echo knows ten steps of loudness: they take the slider's place while one is steered. */
-import { clamp } from '../../../../shared/clamp';
 import './echo-volume.css';
+import { clamp } from '../../../../shared/clamp';
 import { state } from '../../../core/page';
 import { t, tf } from '../../../core/text';
 import { setVolumeFill } from '../../../player/bars/volume';

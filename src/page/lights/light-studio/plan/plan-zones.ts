@@ -3,7 +3,6 @@ import { clamp } from '../../../../shared/clamp';
 import type { Fixture } from '../../../facades/lights';
 import { createWheelSteps } from '../../../ui/controls/wheel-steps';
 import { panRange, tiltRange } from '../../fixtures/beams';
-
 import { initZones } from '../../fixtures/zones';
 import { rig, save } from '../../light-show/show-rig';
 import { showZoneValues } from '../fixtures/zone-editor';

@@ -7,7 +7,6 @@ import { page } from '../../../core/page';
 import { t } from '../../../core/text';
 import { createWheelSteps } from '../../../ui/controls/wheel-steps';
 import { headCount } from '../../fixtures/heads';
-
 import { rig } from '../../light-show/show-rig';
 import { measure, qual } from '../light-studio-loop';
 import { S3, studio } from '../light-studio-state';

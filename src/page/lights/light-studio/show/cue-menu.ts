@@ -9,7 +9,6 @@ import type { LightCue } from '../../../facades/lights';
 import { handleActions } from '../../../ui/markup/actions';
 import { create, html, type Markup } from '../../../ui/markup/markup';
 import { type OpenMenu, openMenu } from '../../../ui/overlays/menu';
-
 import { CUE_TYPES } from '../../light-core/hearing/light-cues';
 import { addCue, clearCues, delCue, getCues } from '../../light-show/own-cues';
 import { rig } from '../../light-show/show-rig';
