@@ -349,6 +349,15 @@ it("calls the likes by a word of the user's language, and by their own name to t
   vi.unstubAllGlobals();
 });
 
+it('puts no song into the likes a second time under another name', async () => {
+  await page.refreshPlaylists();
+  modules.provide(page, { showChoice: async () => 'Favoriten' });
+  await modules.readTracks('Favoriten');
+  await modules.addToPlaylistPrompt(D.replace('.mp3', '.ytstream~x'));
+  await modules.tracksSent(['Favoriten']);
+  expect(playlists()['Favoriten']).toBe('D');
+});
+
 it('likes the downloaded files once, the oldest first, and tries again after a failure', async () => {
   const files = Array.from({ length: 260 }, (_, age) => `Band - ${age}.mp3`);
   for (const [age, name] of [...files.entries()].reverse()) {
