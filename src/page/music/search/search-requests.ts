@@ -1,6 +1,7 @@
 /** Asks for everything that the search shows; answers to an older text are dropped. */
 import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
+import { isStreamName } from '../../../shared/track-name';
 import { API, state } from '../../core/page';
 import { lacksRoute, type Reply, type ReplyRecord, requestQuietly, route } from '../../core/request';
 import { onUserChange } from '../../core/session';
@@ -114,8 +115,10 @@ function createFinder<List>(namesIn: (list: List) => readonly TrackName[]) {
     return hits;
   };
 }
-/** The newest first. */
-const findLikes = createFinder((likes: readonly TrackName[]) => likes.toReversed());
+/** The newest first; liked files are among the files. */
+const findLikedStreams = createFinder((likes: readonly TrackName[]) =>
+  likes.filter(isStreamName).toReversed(),
+);
 const findFiles = createFinder((files: readonly LibraryFileRecord[]) => files.map(({ name }) => name));
 let libraryFetched = false;
 
@@ -133,7 +136,7 @@ function searchLibrary(): void {
     });
   }
   const { favoritesCache: likes, libraryRawFiles: files } = state;
-  const hits = [...findLikes(likes, words), ...findFiles(files, words)];
+  const hits = [...findLikedStreams(likes, words), ...findFiles(files, words)];
   found.lib = [...eachOnce(hits, LIBRARY_HITS).values()];
 }
 
