@@ -358,7 +358,9 @@ it('counts streamed songs as 0 minutes', async () => {
 
 it('puts no song into the likes a second time under another name', async () => {
   await page.refreshPlaylists();
-  modules.provide(page, { showChoice: async () => 'Favoriten' });
+  modules.provide(page, {
+    showChoice: async (_, choices) => choices.find((choice) => choice === 'Favoriten') ?? null,
+  });
   await modules.readTracks('Favoriten');
   await modules.addToPlaylistPrompt(D.replace('.mp3', '.ytstream~x'));
   await modules.tracksSent(['Favoriten']);
