@@ -87,6 +87,7 @@ it("never shows one user's songs to the next, not even those that were still on 
 
 it('says why there is no page, and shows what the user owns all the same', async () => {
   state.libraryRawFiles = [{ name: 'Alt - Eins.mp3' }, { name: 'Neu - Zwei.mp3' }] as never;
+  state.favoritesCache = ['Alt - Drei.ytstream~x', 'Alt - Eins.ytstream~y'];
   const note = async (name: string, answer: object) => {
     answers = { [name]: answer };
     page.openArtistPage(name);
@@ -96,7 +97,7 @@ it('says why there is no page, and shows what the user owns all the same', async
   expect(await note('Alt', { ok: false, httpStatus: 404 })).toBe(
     '„Für dich“ ist auf dem Server noch nicht eingebaut.',
   );
-  expect(own()).toEqual(['Eins']);
+  expect(own()).toEqual(['Eins', 'Drei']);
   expect(await note('Niemand', { ok: false, httpStatus: 400 })).toBe('Künstler nicht gefunden.');
   expect(own()).toEqual([]);
   expect(await note('Neu', { ok: false, httpStatus: 503 })).toBe('Server nicht erreichbar');

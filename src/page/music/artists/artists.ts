@@ -5,7 +5,7 @@
 import './artists.css';
 import type { TrackName } from '../../../shared/records';
 import { splitArtistTitle } from '../../../shared/track-name';
-import { page, provide, state } from '../../core/page';
+import { page, provide } from '../../core/page';
 import { onUserChange } from '../../core/session';
 import { t, tf } from '../../core/text';
 import { createTurns } from '../../core/turns';
@@ -23,6 +23,7 @@ import { handleFeedItems } from '../for-you/feed-actions';
 import { bindFeedItems, feedMarkup, showFeedItems } from '../for-you/feed-items';
 import type { FeedItems } from '../for-you/feed-records';
 import { leaf, markPlaying, startShelves } from '../home/shelves';
+import { userSongs } from '../library/user-songs';
 import { shuffleTracks } from '../playlists/play-playlist';
 import { stopPreview } from '../previews/previews';
 import { factsOf, newestCard, ownRow, pageMarkup, waitingSongs } from './artist-markup';
@@ -124,9 +125,8 @@ async function load(artist: ArtistKey, scrolled = 0): Promise<void> {
 function ownTracksOf({ name }: ArtistKey): TrackName[] {
   // Songs without an artist would be theirs.
   if (!name) return [];
-  return state.libraryRawFiles
-    .map((file) => file.name)
-    .filter((track) => splitArtistTitle(track).artist.toLowerCase() === name.toLowerCase());
+  const isTheirs = (track: TrackName) => splitArtistTitle(track).artist.toLowerCase() === name.toLowerCase();
+  return [...userSongs().values()].filter(isTheirs);
 }
 
 const isOpen = () => byId('fyArtistPage').classList.contains('show');

@@ -36,7 +36,7 @@ let failedAt = 0;
 /** When the last song was over, in Unix milliseconds. */
 let endedAt = 0;
 /** Whatever came behind it would begin, for somebody who has long gone. */
-const isLongOver = () => state.audioEl.ended && Date.now() - endedAt > LONGEST_GAP;
+const isLongOver = () => !playsElsewhere() && state.audioEl.ended && Date.now() - endedAt > LONGEST_GAP;
 
 /** When something new starts: no songs follow `resting` until it sounds, so that it has the line to itself. */
 export function forgetRadio(resting: TrackName | null = null): void {

@@ -160,6 +160,17 @@ describe('autoplay', () => {
     expect(state.currentQueue).toHaveLength(12);
   });
 
+  it('follows a song that another device plays, however long the last one here is over', async () => {
+    audio.ended = true;
+    state.audioEl.dispatchEvent(new Event('ended'));
+    await pass(70);
+    vi.stubGlobal('KavoronConnect', { state: { controlling: {} } });
+    queue(files(1), 0);
+    await fillRadio('Band - 0.mp3', 8);
+    vi.unstubAllGlobals();
+    expect(state.currentQueue).toHaveLength(9);
+  });
+
   it.each([
     ['it is off', () => Object.assign(autoplaySettings, { autoplay: false })],
     ['the queue repeats', () => Object.assign(state, { repeatMode: 'all' })],

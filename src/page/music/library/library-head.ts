@@ -30,6 +30,6 @@ export function drawLibraryHead(): void {
   for (const element of [art, byId('libraryHead')]) element.classList.toggle('likes', showsLikes);
   redraw(art, showsLikes ? heartFilledIcon : folderIcon);
   byId('libraryTitle').textContent = t(showsLikes ? 'Lieblingssongs' : 'Meine Dateien');
-  byId('libraryFacts').textContent = hasTracks ? totalsText(state.libraryTracks) : '';
+  byId('libraryFacts').textContent = hasTracks ? totalsText(state.libraryTracks, false) : '';
   byId('libraryPlay', HTMLButtonElement).disabled = !hasTracks;
 }

@@ -38,7 +38,8 @@ export function syncLibraryModeChips(): void {
   const own = state.libraryRawFiles.filter(({ name }) => !isStreamName(name));
   // A song that was liked as a stream stands among the likes without its file.
   const areAllShown = own.every(({ name }) => isFavorite(name));
-  const missing = state.libraryRawFiles.filter(isMissingInLikes).length;
+  // It takes a moment for a large library, and shows only beside the files.
+  const missing = wanted.mode === 'files' ? state.libraryRawFiles.filter(isMissingInLikes).length : 0;
   // Until both lists are known, nothing says that no file is missing.
   if (areAllShown && wanted.mode === 'files' && state.libraryMetaLoaded && likesLoaded()) keepMode('likes');
   const { favoritesCache } = state;
@@ -52,7 +53,7 @@ export function syncLibraryModeChips(): void {
 
   if (likingAll) return;
   const all = byId('libAllToLikes');
-  all.hidden = missing === 0 || wanted.mode !== 'files';
+  all.hidden = missing === 0;
   // It keeps its words: the sign alone is that of the filter below, and one press likes thousands of files.
   redraw(all, html`♥ <span>${t('Alle in Lieblingssongs')} (${grouped(missing)})</span>`);
 }

@@ -4,11 +4,11 @@ import { state } from '../../core/page';
 import { tf } from '../../core/text';
 import { formatDurationLong, trackDurationSecondsFor } from './track-facts';
 
-export function totalsText(tracks: readonly TrackName[]): string {
+/** Nobody knows how long streams play: they count as 0 minutes, which `showsZero` says where there is nothing else. */
+export function totalsText(tracks: readonly TrackName[], showsZero = true): string {
   const count = tf('{0} Titel', tracks.length);
   // Before the library is known, nobody knows their lengths.
   if (!state.libraryMetaLoaded) return count;
   const seconds = tracks.reduce((sum, name) => sum + trackDurationSecondsFor(name), 0);
-  // Nor does anybody know that of streams.
-  return seconds > 0 ? `${count} · ${formatDurationLong(seconds)}` : count;
+  return seconds > 0 || showsZero ? `${count} · ${formatDurationLong(seconds)}` : count;
 }

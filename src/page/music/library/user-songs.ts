@@ -8,19 +8,30 @@ let made:
   | { files: unknown; likes: unknown; songs: ReadonlyMap<ReturnType<typeof songKey>, TrackName> }
   | undefined;
 
-/**
- * Each song once, by its `songKey`: the likes, the newest first, then the other files. `files` are those of the page's
- * library unless given.
- */
+/** Each song once, by its `songKey`. */
+export function eachOnce(
+  names: Iterable<TrackName>,
+  most = Number.POSITIVE_INFINITY,
+): ReadonlyMap<string, TrackName> {
+  const songs = new Map<string, TrackName>();
+  for (const name of names) {
+    const key = songKey(name);
+    // A file needs no platform that still has the song.
+    if (!isStreamName(name) || !songs.has(key)) songs.set(key, name);
+    if (songs.size === most) break;
+  }
+  return songs;
+}
+
+/** Where a search looks for its words: a stream's ending holds letters by chance, and the same ones in each. */
+export const searchedText = (name: TrackName): string =>
+  isStreamName(name) ? songKey(name) : name.toLowerCase();
+
+/** The likes, the newest first, then the other files. `files` are those of the page's library unless given. */
 export function userSongs(files = state.libraryRawFiles): ReadonlyMap<string, TrackName> {
   const likes = state.favoritesCache;
   if (made?.files === files && made.likes === likes) return made.songs;
-  const songs = new Map<string, TrackName>();
-  for (const name of [...likes.toReversed(), ...files.map((file) => file.name)]) {
-    const key = songKey(name);
-    // A file needs no platform that still has the song.
-    if (!songs.has(key) || !isStreamName(name)) songs.set(key, name);
-  }
+  const songs = eachOnce([...likes.toReversed(), ...files.map(({ name }) => name)]);
   made = { files, likes, songs };
   return songs;
 }

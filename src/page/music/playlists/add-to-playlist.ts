@@ -2,6 +2,8 @@
 import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
 import { t } from '../../core/text';
+import { FAVORITES_PLAYLIST_NAME } from '../library/likes';
+import { isLikedSong } from '../library/song-likes';
 import { changeTracks } from '../library/track-lists';
 import { heldPlaylists, readPlaylists, shownName } from './playlist-store';
 
@@ -20,7 +22,8 @@ export async function addToPlaylistPrompt(track: TrackName): Promise<void> {
   const question = t('Zu welcher Playlist hinzufügen?');
   const chosen = await page.showChoice(question, [...names.keys()], t('Playlist wählen'));
   const list = names.get(chosen ?? '');
-  if (list === undefined) return;
+  // Like any playlist, the likes take a song only once, but go by more than its name.
+  if (list === undefined || (list === FAVORITES_PLAYLIST_NAME && isLikedSong(track))) return;
   const reply = await changeTracks({ list, add: [track] });
   if (!reply.ok && !reply.unanswered)
     page.showToast(reply.error ?? t('Titel konnte nicht hinzugefügt werden'));

@@ -7,12 +7,22 @@ import { recordOf } from './playlist-store';
 
 const NEAR = '200px';
 
-/** An element that stands for one of the user's playlists carries the name in `data-pl`, as JSON: markup would change some. */
-export const markOf = (name: string) => JSON.stringify(name);
+/**
+ * An element that stands for one of the user's playlists carries the name in `data-pl`, encoded as for an address. Half a
+ * character, which has no such code, stands there as %u and its number.
+ */
+export const markOf = (name: string): string =>
+  name.replace(/(\p{Surrogate})|\P{Surrogate}+/gu, (part, half?: string) =>
+    half ? `%u${half.charCodeAt(0).toString(16)}` : encodeURIComponent(part),
+  );
 
 /** The playlist that the element, or one around it, stands for. */
 export const nameOf = (element: Element): string =>
-  JSON.parse(element.closest<HTMLElement>('[data-pl]')?.dataset['pl'] ?? '""');
+  (element.closest<HTMLElement>('[data-pl]')?.dataset['pl'] ?? '').replace(
+    /%u(....)|(?:[^%]|%[^u])+/g,
+    (part, half?: string) =>
+      half ? String.fromCharCode(Number.parseInt(half, 16)) : decodeURIComponent(part),
+  );
 
 /** Returns what to call with each element that has been drawn or whose tracks have changed. */
 export function createPreviews(

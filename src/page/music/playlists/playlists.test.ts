@@ -309,11 +309,12 @@ it('is a stop of the Tab key only while there are playlists', async () => {
 });
 
 it('finds each playlist by its row, whatever its name is made of', async () => {
-  for (const name of ['M\udce4rz', 'Zeile\r\n"neu"'])
+  for (const name of ['M\udce4rz', 'Zeile\r\n"neu"', 'Grün %ud 100%25 🎸'])
     music.playlists.set(name, { tracks: [], isPublic: false });
   await page.refreshPlaylists();
   const rows = [...document.querySelectorAll('#playlistsList [data-pl]')];
   expect(new Set(rows.map(modules.nameOf))).toEqual(new Set(music.playlists.keys()));
+  expect(rows.map((row) => row.getAttribute('data-pl'))).toContain(encodeURIComponent('Grün %ud 100%25 🎸'));
 });
 
 it('closes the open playlist when another device has deleted it', async () => {
@@ -359,6 +360,23 @@ it("calls the likes by a word of the user's language, and by their own name to t
   await modules.tracksSent(['Favorites']);
   expect(playlists()).toMatchObject({ Favoriten: 'DA', Favorites: 'B' });
   vi.unstubAllGlobals();
+});
+
+it('counts streamed songs as 0 minutes', async () => {
+  music.playlists.set('Stream', { tracks: ['Band - A.ytstream~x'], isPublic: false });
+  await page.openPlaylist('Stream');
+  await vi.waitFor(() => expect(byId('playlistDetailMeta').textContent).toBe('1 Titel · 0 Min'));
+});
+
+it('puts no song into the likes a second time under another name', async () => {
+  await page.refreshPlaylists();
+  modules.provide(page, {
+    showChoice: async (_, choices) => choices.find((choice) => choice === 'Favoriten') ?? null,
+  });
+  await modules.readTracks('Favoriten');
+  await modules.addToPlaylistPrompt(D.replace('.mp3', '.ytstream~x'));
+  await modules.tracksSent(['Favoriten']);
+  expect(playlists()['Favoriten']).toBe('D');
 });
 
 it('likes the downloaded files once, the oldest first, and tries again after a failure', async () => {

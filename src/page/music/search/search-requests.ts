@@ -1,15 +1,17 @@
 /** Asks for everything that the search shows; answers to an older text are dropped. */
 import { assign } from '../../../shared/assign';
 import type { TrackName } from '../../../shared/records';
+import { isStreamName } from '../../../shared/track-name';
 import { API, state } from '../../core/page';
 import { lacksRoute, type Reply, type ReplyRecord, requestQuietly, route } from '../../core/request';
 import { onUserChange } from '../../core/session';
 import { t } from '../../core/text';
 import { createTurns } from '../../core/turns';
+import type { LibraryFileRecord } from '../../server/library-operations';
 import { withList } from '../../server/replies';
 import { infoForLink } from '../instant/pasted-links';
 import { ensureLibraryMeta, takeLibraryCopy } from '../library/library-copy';
-import { userSongs } from '../library/user-songs';
+import { eachOnce, searchedText } from '../library/user-songs';
 import { forgetRecent } from './recent-searches';
 import {
   type ArtistHitRecord,
@@ -96,23 +98,35 @@ async function runRemote(isCurrent: () => boolean): Promise<void> {
   if (problem) pending = setTimeout(() => found.open && void runRemote(isCurrent), ASK_AGAIN);
 }
 
-/** The names of the user's songs, each beside its lower-case form, for as long as the songs stay the same. */
-let names: { of: unknown; all: readonly (readonly [name: TrackName, text: string])[] } | undefined;
-let libraryFetched = false;
-
-function libraryNames() {
-  takeLibraryCopy();
-  const songs = userSongs();
-  if (names?.of !== songs)
-    names = { of: songs, all: Array.from(songs.values(), (name) => [name, name.toLowerCase()]) };
-  return names.all;
+/** Finds tracks in a list whose texts are made anew only for another one: with many thousand that takes a moment. */
+function createFinder<List>(namesIn: (list: List) => readonly TrackName[]) {
+  let made: { of: List; names: readonly TrackName[]; texts: readonly string[] } | undefined;
+  return (list: List, words: readonly string[]): TrackName[] => {
+    if (made?.of !== list) {
+      const names = namesIn(list);
+      made = { of: list, names, texts: names.map(searchedText) };
+    }
+    const { names, texts } = made;
+    const hits: TrackName[] = [];
+    for (const [index, name] of names.entries()) {
+      if (hits.length === LIBRARY_HITS) break;
+      if (words.every((word) => texts[index]?.includes(word))) hits.push(name);
+    }
+    return hits;
+  };
 }
+/** The newest first; liked files are among the files. */
+const findLikedStreams = createFinder((likes: readonly TrackName[]) =>
+  likes.filter(isStreamName).toReversed(),
+);
+const findFiles = createFinder((files: readonly LibraryFileRecord[]) => files.map(({ name }) => name));
+let libraryFetched = false;
 
 function searchLibrary(): void {
   found.lib = [];
   if (!isQuery(found.q)) return;
   const words = found.q.toLowerCase().split(/\s+/);
-  const all = libraryNames();
+  takeLibraryCopy();
   if (state.libraryRawFiles.length === 0 && !libraryFetched) {
     libraryFetched = true;
     void ensureLibraryMeta(true).then(() => {
@@ -121,12 +135,9 @@ function searchLibrary(): void {
       draw();
     });
   }
-  const hits: TrackName[] = [];
-  for (const [name, text] of all) {
-    if (hits.length === LIBRARY_HITS) break;
-    if (words.every((word) => text.includes(word))) hits.push(name);
-  }
-  found.lib = hits;
+  const { favoritesCache: likes, libraryRawFiles: files } = state;
+  const hits = [...findLikedStreams(likes, words), ...findFiles(files, words)];
+  found.lib = [...eachOnce(hits, LIBRARY_HITS).values()];
 }
 
 /** Searches the platform for the text, once the user has stopped at it. The former hits stay until there are new ones. */

@@ -150,6 +150,16 @@ describe('hits', () => {
     expect(asked).toHaveLength(4);
   });
 
+  it('of the library hold each song once, and no stream only for what stands behind its name', () => {
+    const likes = ['Band - Eigenes Lied.ytstream~x', 'Wer - Traum.ytstream~Lied'];
+    Object.assign(state, { favoritesCache: likes });
+    searchFor('lied');
+    expect(found.lib).toEqual(['Band - Eigenes Lied.mp3', 'Lied ohne Band.mp3']);
+    searchFor('trau');
+    expect(found.lib).toEqual(['Wer - Traum.ytstream~Lied']);
+    Object.assign(state, { favoritesCache: [] });
+  });
+
   it('of all 200 are drawn, a part with each frame', async () => {
     type('viele');
     press('Tab');

@@ -3,7 +3,8 @@ import type { TrackName } from '../../../shared/records';
 import { page } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
-import { userSongs } from '../../music/library/user-songs';
+import { songKey } from '../../music/library/song-likes';
+import { searchedText, userSongs } from '../../music/library/user-songs';
 import type { LibraryFileRecord } from '../../server/library-operations';
 import { withList } from '../../server/replies';
 import { cover, throttledLoadCovers } from '../../ui/lists/covers';
@@ -28,7 +29,8 @@ const content =
   </div>`;
 
 export async function openAddSongs(list: ListData): Promise<void> {
-  const present = new Set(list.tracks.filter(({ mine }) => mine).map(({ track }) => track));
+  // Each song shows once, and may be in the list under another of its names.
+  const present = new Set(list.tracks.filter(({ mine }) => mine).map(({ track }) => songKey(track)));
   const chosen = new Set<TrackName>();
   let library: readonly { name: TrackName; text: string }[] | undefined;
   let found: readonly TrackName[] = [];
@@ -37,7 +39,7 @@ export async function openAddSongs(list: ListData): Promise<void> {
     search: show,
     choose({ index, element }) {
       const name = found[index];
-      if (name === undefined || present.has(name)) return;
+      if (name === undefined || present.has(songKey(name))) return;
       if (!chosen.delete(name)) chosen.add(name);
       element.ariaChecked = String(chosen.has(name));
       for (const box of element.querySelectorAll('input')) box.checked = chosen.has(name);
@@ -60,13 +62,13 @@ export async function openAddSongs(list: ListData): Promise<void> {
   const reply = await withList(requestQuietly<{ files: LibraryFileRecord[] }>('/api/library'), 'files', {
     name: 'string',
   });
-  library = Array.from(userSongs(reply.files).values(), (name) => ({ name, text: name.toLowerCase() }));
+  library = Array.from(userSongs(reply.files).values(), (name) => ({ name, text: searchedText(name) }));
   choice.replaceChildren();
   const rows = createGrowingList(
     choice,
     (index) => {
       const name = found[index] ?? '';
-      const isPresent = present.has(name);
+      const isPresent = present.has(songKey(name));
       return html`<div class="row" role="checkbox" tabindex="-1" data-click="choose ${index}" aria-checked="${String(isPresent || chosen.has(name))}" aria-disabled="${String(isPresent)}">
         <input type="checkbox" class="check" tabindex="-1" aria-hidden="true" ${(isPresent || chosen.has(name)) && html`checked`} />${cover(name)}<span class="row-text"><b class="row-title no-i18n">${nameOfFile(name)}</b></span></div>`;
     },

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { answerWith } from '../../../../test/page';
-import { page, provide } from '../../core/page';
+import { page, provide, state } from '../../core/page';
 import { setAuthUser, storeToken } from '../../core/session';
 import { loadHomeBlock } from './home-block';
 import { closeList, openList } from './open-list';
@@ -160,4 +160,18 @@ it('takes an invitation away though the answer to it was lost', async () => {
   expect(document.querySelector('[data-click="accept 4"]')).not.toBeNull();
   await pass();
   expect(document.querySelector('[data-click="accept 4"]')).toBeNull();
+});
+
+it('offers no song that the user has put into the list under another of its names', async () => {
+  tracks = [track(1, 3, { mine: true, track: 'Band - Lied.ytstream~x' })];
+  state.favoritesCache = ['Band - Lied.mp3', 'Band - Neu.mp3'];
+  openList(1);
+  await pass();
+  click('add');
+  await pass();
+  const offered = [...document.querySelectorAll('.gp-choice .row')];
+  expect(offered.map((row) => [row.textContent?.trim(), row.getAttribute('aria-disabled')])).toEqual([
+    ['Band - Neu', 'false'],
+    ['Band - Lied', 'true'],
+  ]);
 });
