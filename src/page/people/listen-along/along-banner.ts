@@ -6,6 +6,7 @@ import { haptic } from '../../core/haptic';
 import { page, state } from '../../core/page';
 import { requestQuietly } from '../../core/request';
 import { t, tf } from '../../core/text';
+import { sameUser } from '../../core/turns';
 import { refreshLibrary } from '../../music/library/refresh-library';
 import { isLikedSong, songKey, toggleLike } from '../../music/library/song-likes';
 import { userSongs } from '../../music/library/user-songs';
@@ -51,8 +52,10 @@ async function saveListenAlongTrack(): Promise<void> {
   button.disabled = true;
   const json = { target_user_id: user.id, filename: track };
   const offline = t('Server nicht erreichbar');
+  const isTheirs = sameUser();
   const reply = await requestQuietly<{ already_had_it: boolean }>('/api/listen/save', { json }, offline);
   button.disabled = false;
+  if (!isTheirs()) return;
   if (!reply.ok) {
     page.showToast(reply.error || t('Speichern fehlgeschlagen'));
     return;
