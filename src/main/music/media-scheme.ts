@@ -8,7 +8,8 @@ import { MediaCache, type Track } from './audio-cache';
 import { answerMedia } from './media-reply';
 
 function fetchTrack({ name, token }: Track, init: RequestInit & { headers?: Record<string, string> }) {
-  const file = `${encodeURIComponent(name)}?token=${encodeURIComponent(token)}`;
+  // Half a character in a name has no code for an address: the buffer puts the usual sign in its place, as pages do.
+  const file = `${encodeURIComponent(Buffer.from(name).toString())}?token=${encodeURIComponent(token)}`;
   return netFetch(`${settings.serverAddress}/api/library/file/${file}`, {
     ...init,
     // The browser's own cache would hold every song once more, in place of the covers.

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { answerWith, openEmptyPage } from '../../../../test/page';
+import type { TrackName } from '../../../shared/records';
 import '../../modules';
 import { page, provide, state } from '../../core/page';
 import { setAuthUser } from '../../core/session';
@@ -13,31 +14,48 @@ import { followUser, startFollowing } from './following';
 
 vi.mock('../../music/library/refresh-library');
 
-it.each([
-  ['Band - Lied.ytstream~x', ['Band - Lied.ytstream~x']],
-  ['Band - Lied.mp3', []],
-])('takes %s where the user finds it', async (track, likes) => {
+function signIn(id: number): void {
+  setAuthUser({ id, name: 'Lena', email: '' });
+  holdTracks(FAVORITES_PLAYLIST_NAME, []);
+}
+
+/** The user listens along with somebody who hears the track, and takes it; `meanwhile` happens until the server answers. */
+async function takeSong(track: TrackName, meanwhile = () => {}): Promise<void> {
   openEmptyPage();
   startHost();
   startFollowing();
   startAlongBanner();
-  setAuthUser({ id: 1, name: 'Lena', email: '' });
-  holdTracks(FAVORITES_PLAYLIST_NAME, []);
-  const showToast = vi.fn();
+  signIn(1);
   provide(page, {
     async renderNowPlaying() {},
     renderQueuePanel() {},
-    showToast,
-    request: answerWith((path) =>
-      path.startsWith('/api/listen/status')
-        ? { ok: true, active: true, track_name: track, playing: false, position_ms: 0 }
-        : { ok: true, files: [], tracks: [] },
-    ),
+    showToast: vi.fn(),
+    request: answerWith((path) => {
+      if (path.startsWith('/api/listen/status'))
+        return { ok: true, active: true, track_name: track, playing: false, position_ms: 0 };
+      if (path === '/api/listen/save') meanwhile();
+      return { ok: true, files: [], tracks: [] };
+    }),
   });
   followUser(7, 'Mira');
   await vi.waitFor(() => expect(state.listenAlongState?.lastTrack).toBe(track));
-  byId('listenAlongSave').click();
-  await vi.waitFor(() => expect(showToast).toHaveBeenCalled());
-  expect(showToast.mock.lastCall?.[0]).toContain('in deiner Bibliothek gespeichert');
+  const save = byId('listenAlongSave', HTMLButtonElement);
+  save.click();
+  await vi.waitFor(() => expect(save.disabled).toBe(false));
+}
+
+it.each([
+  ['Band - Lied.ytstream~x', ['Band - Lied.ytstream~x']],
+  ['Band - Lied.mp3', []],
+])('takes %s where the user finds it', async (track, likes) => {
+  await takeSong(track);
+  expect(page.showToast).toHaveBeenLastCalledWith(
+    expect.stringContaining('in deiner Bibliothek gespeichert'),
+  );
   expect(state.favoritesCache).toEqual(likes);
+});
+
+it('puts no song among the likes of who has signed in meanwhile', async () => {
+  await takeSong('Band - Lied.ytstream~x', () => signIn(2));
+  expect(state.favoritesCache).toEqual([]);
 });

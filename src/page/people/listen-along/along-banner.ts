@@ -51,8 +51,8 @@ async function saveListenAlongTrack(): Promise<void> {
   const button = byId('listenAlongSave', HTMLButtonElement);
   button.disabled = true;
   const json = { target_user_id: user.id, filename: track };
-  const isTheirs = sameUser();
   const offline = t('Server nicht erreichbar');
+  const isTheirs = sameUser();
   const reply = await requestQuietly<{ already_had_it: boolean }>('/api/listen/save', { json }, offline);
   button.disabled = false;
   if (!isTheirs()) return;

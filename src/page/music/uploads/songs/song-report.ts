@@ -11,7 +11,11 @@ import { tellUploadsChange } from '../upload-changes';
 import { stopUpload } from '../upload-playback';
 import { askUploads } from '../upload-requests';
 
+/** Songs that are being deleted, or are gone already: a slow server's lists go on showing them for seconds. */
+const leaving = new Set<UploadRecord['id']>();
+
 export async function deleteSong(song: UploadRecord): Promise<void> {
+  if (leaving.has(song.id)) return;
   const agreed = await page.showConfirm(
     t(
       'Der Song verschwindet für alle von der Startseite. Kopien, die andere schon in ihrer Bibliothek haben, bleiben.',
@@ -19,9 +23,11 @@ export async function deleteSong(song: UploadRecord): Promise<void> {
     t('„%s“ löschen?').replace('%s', () => isolated(song.title)),
   );
   if (!agreed) return;
+  leaving.add(song.id);
   const { ok, error } = await askUploads(route`/api/uploads/${song.id}/delete`, { json: {} });
   page.showToast(t(ok ? 'Gelöscht' : (error ?? 'Fehler')));
   if (ok) stopUpload(song);
+  else leaving.delete(song.id);
   // Without an answer it may be gone all the same.
   tellUploadsChange();
 }
