@@ -85,10 +85,12 @@ function mineSection(draft: ThemeDraft): readonly Markup[] {
   ];
 }
 
-const noneOfMine = (problem: string): Markup =>
-  problem
+function noneOfMine(problem: string | null): Markup {
+  if (problem === null) return html`<p class="empty">Lädt …</p>`;
+  return problem
     ? html`<p class="empty error">${problem}</p>`
     : html`<p class="empty">Noch keine eigenen Designs. Stell dir eins zusammen und speichere es – öffentlich geteilte Designs können alle Kavoron-Nutzer auf Handy, Mac und PC verwenden.</p>`;
+}
 
 function communityTile(
   { name, data, author, uses = 0, liked, likes = 0 }: SharedDesign,

@@ -39,8 +39,8 @@ export const sharedDesigns = perUser(() => ({
   loading: false,
   /** Why the community's designs can't be shown. */
   problem: '',
-  /** Why the user's own can't be. */
-  mineProblem: '',
+  /** Why the user's own can't be; null until that is known. */
+  mineProblem: null as string | null,
 }));
 
 /** Which designs of the community are asked for. */

@@ -71,5 +71,7 @@ export function openSound(video: HTMLVideoElement, closed: AbortSignal, isQuiet:
     sound.wake();
   }
   apply();
+  // While nothing plays, a sound output that has failed isn't waited for.
+  video.addEventListener('play', sound.wake);
   return sound;
 }
