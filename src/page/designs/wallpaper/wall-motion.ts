@@ -14,7 +14,7 @@ export interface WallFrame {
 const SILENT: BeatReading = { ok: false, level: 0, punch: 0, beat: false, beatId: 0, strength: 0 };
 /** In seconds: a longer gap, as after a rest, would make everything jump. */
 const LONGEST_STEP = 0.1;
-const { cos, max, min, PI, random, sin } = Math;
+const { random } = Math;
 
 interface Size {
   width: number;
@@ -23,9 +23,9 @@ interface Size {
 
 /** How much larger than the window a picture has to be to cover it while it is turned and pushed about. */
 function coveringScale({ width, height }: Size, degrees: number, push: number): number {
-  const angle = (degrees * PI) / 180;
-  const short = min(width, height);
-  return short && cos(angle) + (sin(angle) * max(width, height) + 2 * push) / short;
+  const angle = (degrees * Math.PI) / 180;
+  const short = Math.min(width, height);
+  return short && Math.cos(angle) + (Math.sin(angle) * Math.max(width, height) + 2 * push) / short;
 }
 
 export class WallMotion {
@@ -98,13 +98,13 @@ export class WallMotion {
   private transform(settings: WallpaperSettings, time: number, pulse: number, punch: number): string {
     const { bounce, bounceStr, shake, shakeStr, wobble, wobbleStr, wobbleSpeed } = settings;
     const swing = wobble ? 0.3 * wobbleStr : 0;
-    const sway = sin(2 * PI * time * (wobbleSpeed / 200) * 1.2) * swing;
+    const sway = Math.sin(2 * Math.PI * time * (wobbleSpeed / 200) * 1.2) * swing;
     const reach = shake ? (shakeStr / 200) * 34 : 0;
     const shift = (push: number) => (push * reach + (random() - 0.5) * punch * reach * 0.35).toFixed(1);
     const turn = sway + this.push.x * reach * 0.04;
     // Larger than the window, so that the picture's edge never shows.
     const usual = 1.04 + reach / 900 + Math.abs(swing) / 60;
-    const scale = max(usual, coveringScale(this.size, Math.abs(swing) + 0.04 * reach, 1.25 * reach));
+    const scale = Math.max(usual, coveringScale(this.size, Math.abs(swing) + 0.04 * reach, 1.25 * reach));
     const zoom = bounce ? pulse * (bounceStr / 100) * 0.07 : 0;
     return `translate3d(${shift(this.push.x)}px,${shift(this.push.y)}px,0) rotate(${turn.toFixed(2)}deg) scale(${(scale + zoom).toFixed(4)})`;
   }

@@ -4,21 +4,18 @@ import { isStreamName } from '../../../shared/track-name';
 import { state } from '../../core/page';
 import { songKey } from './song-likes';
 
-let made:
-  | { files: unknown; likes: unknown; songs: ReadonlyMap<ReturnType<typeof songKey>, TrackName> }
-  | undefined;
+/** By their `songKey`. */
+type Songs = ReadonlyMap<string, TrackName>;
 
-/** Each song once, by its `songKey`. */
-export function eachOnce(
-  names: Iterable<TrackName>,
-  most = Number.POSITIVE_INFINITY,
-): ReadonlyMap<string, TrackName> {
+let made: { files: unknown; likes: unknown; songs: Songs } | undefined;
+
+/** Leaves out what names a song once more. */
+export function eachOnce(names: Iterable<TrackName>): Songs {
   const songs = new Map<string, TrackName>();
   for (const name of names) {
     const key = songKey(name);
     // A file needs no platform that still has the song.
     if (!isStreamName(name) || !songs.has(key)) songs.set(key, name);
-    if (songs.size === most) break;
   }
   return songs;
 }
@@ -28,7 +25,7 @@ export const searchedText = (name: TrackName): string =>
   isStreamName(name) ? songKey(name) : name.toLowerCase();
 
 /** The likes, the newest first, then the other files. `files` are those of the page's library unless given. */
-export function userSongs(files = state.libraryRawFiles): ReadonlyMap<string, TrackName> {
+export function userSongs(files = state.libraryRawFiles): Songs {
   const likes = state.favoritesCache;
   if (made?.files === files && made.likes === likes) return made.songs;
   const songs = eachOnce([...likes.toReversed(), ...files.map(({ name }) => name)]);

@@ -15,7 +15,7 @@ import { smartShuffle } from '../instant/smart-shuffle';
 import { ensureLibraryMeta } from '../library/library-copy';
 import { changeTracks, heldTracks, onTracksChange, readTracks } from '../library/track-lists';
 import { shuffleTracks } from '../playlists/play-playlist';
-import { nameOf } from '../playlists/playlist-previews';
+import { markOf } from '../playlists/playlist-previews';
 import { onPlaylistsChange, readPlaylists, recordOf } from '../playlists/playlist-store';
 import { previewInList } from '../playlists/playlists-list';
 import { publishPlaylist } from '../playlists/publish-playlist';
@@ -162,8 +162,7 @@ provide(page, {
     detail.hidden = true;
     playlists.hidden = false;
     byId('views').scrollTop = listPosition;
-    const rows = [...playlists.querySelectorAll<HTMLElement>('[data-pl]')];
-    const row = rows.find((row) => nameOf(row) === name);
+    const row = playlists.querySelector<HTMLElement>(`[data-pl="${CSS.escape(markOf(name))}"]`);
     if (!row) return;
     previewInList(row);
     if (hadKeyboard) row.focus({ preventScroll: true });

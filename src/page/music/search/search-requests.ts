@@ -137,7 +137,7 @@ function searchLibrary(): void {
   }
   const { favoritesCache: likes, libraryRawFiles: files } = state;
   const hits = [...findLikedStreams(likes, words), ...findFiles(files, words)];
-  found.lib = [...eachOnce(hits, LIBRARY_HITS).values()];
+  found.lib = [...eachOnce(hits).values()].slice(0, LIBRARY_HITS);
 }
 
 /** Searches the platform for the text, once the user has stopped at it. The former hits stay until there are new ones. */
